@@ -212,6 +212,16 @@ TEST(Activities, ARefusedFirstHubPageIsReplacedByAnother) {
     EXPECT_NE(shown.toInt(), int(MonthCard));
 }
 
+TEST(Activities, ALockedFirstHubPageIsReplacedByAnother) {
+    HubGame game(R"({"err": "", "11": 1, "15": 1})");
+    hubPages().addOrReplace(LimitedHero,
+                            {.build = pageBuilder<HubPage>("page11"), .requiredFeature = Feature::LimitedHero});
+    player().updateStats({.level = 5, .hasEverRecharged = true});
+    game.open(ActivityHubScreen).answered().seconds(0.5);
+    EXPECT_EQ(tabs(), "11 15 ");
+    EXPECT_TRUE(game.reads("pageLabel", "page15"));
+}
+
 TEST(Activities, TheFirstRechargePageDisappearsAfterAPayment) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
     player().updateStats({.vipLevel = 0, .hasEverRecharged = false});

@@ -63,6 +63,19 @@ TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
     EXPECT_EQ(news.hear(), "多喝水") << "expired messages are not shown";
 }
 
+TEST(Broadcast, NewOperatorMessagesReplaceEarlierOnes) {
+    TestGame game;
+    Heard<Broadcast> news;
+    news.loadTemplates(Json::parse(templates));
+    for (const char* text : {"旧", "新"}) {
+        news.loadOperatorMessages(Json::parse(
+            fmt::format(R"({{"2": 100, "1": [{{"content": "{}", "rate": 1, "weight": 1, "endTime": 125}}]}})", text)));
+        game.seconds(1.5);
+    }
+    EXPECT_EQ(news.hear(), "新");
+    EXPECT_EQ(news.hear(), "多喝水");
+}
+
 TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceWaitingOnes) {
     TestGame game;
     Heard<UrgentBroadcast> news;
@@ -77,6 +90,16 @@ TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceWaitingOnes) {
     news.load(Json::parse(R"([{"string": "甲", "broadNum": 5}])"));
     news.load(Json::parse(R"([{"string": "丁", "broadNum": 1}])"));
     EXPECT_EQ(news.hear(), "丁");
+    EXPECT_EQ(news.hear(), "");
+}
+
+TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceDelayedOnes) {
+    TestGame game;
+    Heard<UrgentBroadcast> news;
+    news.load(Json::parse(R"([{"string": "甲", "broadNum": 1, "time": 2}])"));
+    news.load(Json::parse(R"([{"string": "乙", "broadNum": 1}])"));
+    game.seconds(2.1);
+    EXPECT_EQ(news.hear(), "乙");
     EXPECT_EQ(news.hear(), "");
 }
 

@@ -180,7 +180,9 @@ TEST(Carnival, UnfinishedTasksCloseAtTheEndOfTheCarnival) {
 
 TEST(Carnival, SalesOfAFinishedCarnivalAreNotMarked) {
     const TestGame game;
-    const Carnival carnival(CarnivalKind::NewServer);
+    Carnival carnival(CarnivalKind::NewServer);
+    EXPECT_FALSE(carnival.hasRewardOrSaleWaiting(1, false)) << "the servers have not told yet what was bought";
+    carnival.loadAllDaysForBadges({});
     EXPECT_TRUE(carnival.hasRewardOrSaleWaiting(1, false));
     EXPECT_FALSE(carnival.hasRewardOrSaleWaiting(1, true));
 }

@@ -93,6 +93,25 @@ TEST(DrawSender, ItemsDrawnWithALostReplyAreFound) {
     EXPECT_EQ(came, 1);
 }
 
+TEST(DrawSender, ItemsOfALostReplyAreFoundAfterAFurtherTapWithoutAConnection) {
+    TestGame game;
+    game.open(MailScreen);
+    auto& screen = game.show<Stand>();
+    std::vector<DrawnItem> found;
+    DrawSender draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>& items) { found = items; });
+    game.answer("shop", "wine", "#lost");
+    for (int tap = 0; tap < 2; ++tap) {
+        draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
+                          {.onLostReply = [&] { game.answer("packet", "list@t=8", "#refuse 1"); }},
+                          Requirement::none());
+        game.answered();
+    }
+    EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "the result of the first draw is still unknown";
+    EXPECT_TRUE(found.empty());
+    game.answer("packet", "list@t=8", "").seconds(12).answered();
+    EXPECT_EQ(found.size(), 1u);
+}
+
 TEST(DrawSender, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
     TestGame game;
     game.open(MailScreen);

@@ -226,7 +226,7 @@ TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
 
     Scope phase(scene);
     showEffect(phase, *scene, "spark", {.onFinishedOrStopped = note("late")});
-    showEffect(phase, *scene, "spark", {.isLooping = true, .onFinishedOrStopped = note("never")});
+    loopEffect(phase, *scene, "spark", {.onFinishedOrStopped = note("never")});
     pass(1.2);
     EXPECT_EQ(scene->children().size(), before + 1);
     phase.cancelAll();

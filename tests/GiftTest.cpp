@@ -249,7 +249,9 @@ TEST(OnlineGiftPopup, AnOnlineGiftRefusedForAFullBagArrivesAfterItsExtension) {
     game.tapAndWait("getRewardBtn");
     EXPECT_FALSE(game.sees("扩展空间")) << "The refusal was for missing silver, not for a full bag.";
     game.tap("确定").seconds(0.5);
-    game.answer("gift", "onLineGet", "#refuse 0 道具背包已满");
+    EXPECT_FALSE(game.sees("getRewardBtn")) << "The gift may have been claimed on another device.";
+    navigator().open(OnlineGift);
+    game.answered().seconds(0.5).answer("gift", "onLineGet", "#refuse 0 道具背包已满");
     game.tapAndWait("getRewardBtn").tapAndWait("扩展空间");
     game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     game.tapAndWait("确定");
@@ -320,6 +322,15 @@ TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     open(game, RewardCentre);
     game.account("setAside", aside(2)).tapAndWait("collect_all_btn");
     EXPECT_TRUE(shows(game, "2222"));
+}
+
+TEST(RewardCentre, RewardsClaimedOnAnotherDeviceDisappearAfterTheRefusal) {
+    TestGame game;
+    game.account("setAside", Json::parse(R"([{"_id": "a", "type": 2, "item": [{"id": 2, "type": 7, "num": 100}]}])"));
+    open(game, RewardCentre);
+    game.account("setAside", Json::array({})).answer("gift", "cGet", "#refuse 0 奖励已领取").tapAndWait("rewardBtn");
+    game.tap("确定").answered().seconds(0.5);
+    EXPECT_TRUE(game.reads("reward_count_label", "当前奖励数：0"));
 }
 
 // Silver needs no slot for books.

@@ -1,3 +1,4 @@
+#include "data/NoticeNames.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
 #include "game/Guild/GuildStagePopup.h"
@@ -62,6 +63,17 @@ TEST_F(GuildEvents, TheWaitingHallShowsThatTheGuildBossHasWoken) {
         R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 0}})");
     game.seconds(6).tap("前往讨伐").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
+}
+
+TEST_F(GuildEvents, ReloadingTheBossHallDoesNotStartTheFight) {
+    openGuildBossFightOrHall(*scenes().topScene());
+    game.seconds(1).answer(
+        "union", "bossHistory",
+        R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 3}})");
+    postNotice(NoticeKey::offersChanged);
+    game.answered().seconds(0.5);
+    EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
+    EXPECT_TRUE(game.sees("前往讨伐")) << "The hall must show that the boss is awake.";
 }
 
 TEST_F(GuildEvents, TheShortcutToASleepingGuildBossOpensItsHall) {

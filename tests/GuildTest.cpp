@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "data/Price.h"
+#include "data/Texts.h"
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BaseGuildScene.h"
@@ -31,6 +32,14 @@ TEST(Guild, ValuesMissingInAGuildReplyAreKept) {
     EXPECT_EQ(ownGuild().ownPost(), GuildPost::Leader);
     EXPECT_EQ(ownGuild().funds(), 400);
     EXPECT_EQ(ownGuild().buildingLevel(Workshop), 5);
+}
+
+TEST(Guild, NothingOfAGuildIsKeptAfterLeavingIt) {
+    TestGame game;
+    setGuild(R"({"id": 7, "name": "聚义堂", "jopType": 3})");
+    ownGuild().load(Json::parse(R"({"inUnion": false})"));
+    EXPECT_TRUE(ownGuild().id().isEmpty()) << "Chats and requests would still go to the old guild.";
+    EXPECT_FALSE(ownGuild().canManage());
 }
 
 TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
@@ -208,6 +217,39 @@ TEST(Guild, ApplicantsCanBeAcceptedAlthoughTheGuildSeemedFull) {
         [{"roleId": 7, "resId": 145, "roleAcc": "x", "roleName": "韩一刀", "createTime": 1400000000000}]}})");
     game.open(GuildApplicantsScreen).seconds(0.5).tap("accept_btn").answered();
     EXPECT_EQ(game.timesSent("union", "handleApply"), 1);
+}
+
+TEST(Guild, OnlyARefusalLeadsFromTheApplicantsBackToTheMembers) {
+    for (const auto& [reply, staysOnPage] : {std::pair("#lost", true), {"#refuse 0 权限不足", false}}) {
+        SCOPED_TRACE(reply);
+        TestGame game;
+        game.open(GuildScreen).open(GuildApplicantsScreen).seconds(0.5);
+        // The list is fetched again after a refused answer.
+        game.answer("union", "handleApply", "#refuse 0 权限不足").answer("union", "showApplyList", reply);
+        game.tapAndWait("accept_btn").answered().seconds(0.5);
+        EXPECT_GT(game.timesSent("union", "showApplyList"), 1);
+        EXPECT_EQ(game.sees("tag_verify_node"), staysOnPage);
+    }
+}
+
+TEST(Guild, ALeaderWhoLostThePostLearnsItWhenGivingItUp) {
+    TestGame game;
+    game.open(GuildScreen).seconds(0.5).tapAndWait("manager_btn");
+    ASSERT_EQ(ownGuild().ownPost(), GuildPost::Leader);
+    game.answer("union", "showAllMember", R"({"err": "", "rtnObj": {"jobType": 0, "roleUnionList": []}})");
+    game.tapAndWait("demise_btn");
+    EXPECT_EQ(ownGuild().ownPost(), GuildPost::Member);
+}
+
+TEST(Guild, AFastExtraWorkshopJobNeedsTheGoldForBothItsPrices) {
+    TestGame game;
+    game.open(GuildScreen).seconds(0.5);
+    game.account("today.workshopRuns", 2).tapAndWait("tag_zuofang_btn");
+    const int price = std::stoi(game.node<Text>("fastPrice").text());
+    purse().setAmount(Currency::Gold, price - 1);
+    game.tap("fastBtn").seconds(0.3).tapAndWait("确定");
+    EXPECT_EQ(game.timesSent("union", "unionWorkShopProduct"), 0);
+    EXPECT_TRUE(game.sees(errorText(2900047)));
 }
 
 TEST(Guild, TheGuildWorkshopPaysTheStatedReward) {

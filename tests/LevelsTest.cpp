@@ -69,7 +69,7 @@ TEST_F(LevelsTest, NewlyOpenedFeaturesAreListedInOpeningOrder) {
     EXPECT_EQ(newFeaturesToAnnounce(12, 4), Told());
     EXPECT_EQ(newFeaturesToAnnounce(4, 2000000000), newFeaturesToAnnounce(4, 1000))
         << "a huge level is answered without counting up to it";
-    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"level": 24}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 24}})"));
     EXPECT_EQ(newFeaturesToAnnounce(4, 12), Told()) << "reviewers at that level are told of no features";
 }
 

@@ -203,6 +203,9 @@ TEST_F(LineUpTest, LineUpChoicesContainOnlyItemsThatFitTheSlot) {
         {Spirit, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "the hero's own spirits are left out"},
         {Pet, 2, 15, {"pet1", "pet2", "pet3"}, "pets of other heroes are offered"},
         {Pet, 1, 15, {"pet2", "pet3"}, "the hero's own pet is not offered"},
+        {Pet, 1, 14, {}, "slot 14 is for a spirit"},
+        {Spirit, 1, 15, {}, "slot 15 is for the pet"},
+        {Manual, 1, 6, {}, "slot 6 is for a book"},
         {Manual, 1, 17, {"manual2"}, "a talent that the hero does not have yet is offered"},
         {Manual, 1, 18, {"manual3"}, "a skill is offered"},
         {Manual, 2, 16, {"manual1", "manual2"}, ""},
@@ -253,7 +256,7 @@ TEST_F(LineUpTest, HeroesAlreadyFightingAreNotOfferedAgain) {
     game.seconds(1);
     ASSERT_TRUE(refetched);
     const auto offers = [](int place, int card) {
-        return std::ranges::any_of(itemsFittingLineUpSlot(ItemKind::Hero, place),
+        return std::ranges::any_of(itemsFittingLineUpSlot(ItemKind::Hero, place, 0),
                                    [=](const OwnedItem& hero) { return hero.id == card; });
     };
     EXPECT_TRUE(offers(2, 107)) << "the same card may replace the hero in his own slot";

@@ -1,4 +1,5 @@
 #include "data/Activities.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Luck/LimitedHeroes.h"
@@ -222,6 +223,17 @@ TEST(LimitedHeroPage, TheLimitedHeroDrawIsFreeOnceADayAndUnlocksChests) {
     EXPECT_EQ(game.timesSent("activity", "LimitChests"), 1);
     game.tap("chest1").seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "the chest has been claimed";
+}
+
+TEST(LimitedHeroPage, TheCountdownEndsWhenTheDrawBecomesFreeEarlier) {
+    TestGame game;
+    game.account("limitFreeAt", TestGame::date + 7200);
+    game.openOnlyActivity(HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
+    EXPECT_FALSE(game.reads("freePrice", tr("@DrawCardFree")));
+    game.account("limitFreeAt", 0);
+    postNotice(NoticeKey::offersChanged);
+    game.answered().seconds(3);
+    EXPECT_TRUE(game.reads("freePrice", tr("@DrawCardFree")));
 }
 
 TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {

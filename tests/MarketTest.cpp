@@ -111,10 +111,10 @@ TEST(Market, ExpiredShopsReportTheirEndOnce) {
 TEST(Market, TheEndOfAnActivityIsReportedEvenIfItsPageIsRefreshedThen) {
     TestGame game;
     Text& label = game.show<Scene>().makeChild<Text>("");
-    ActivityPeriod period;
-    period.showCountdownAndReportEnd(label, TimePoint::in(60));
+    ActivityPeriod countdown;
+    countdown.showCountdownAndReportEnd(label, TimePoint::in(60));
     theClock().advance(0, 61);
-    for (int renewals = 0; renewals < 2; ++renewals) period.showCountdownAndReportEnd(label, TimePoint::in(0));
+    for (int renewals = 0; renewals < 2; ++renewals) countdown.showCountdownAndReportEnd(label, TimePoint::in(0));
     game.seconds(1.2);
     const std::string screen = game.pilot.screenDescription(), over = "活动结束";
     EXPECT_NE(screen.find(over), screen.rfind(over))

@@ -86,3 +86,17 @@ TEST_F(MasteryTest, RefiningABookReloadsTheMasteryLevels) {
     EXPECT_TRUE(game.reads("nextTitle", "精炼大师2级"));
     EXPECT_TRUE(game.reads("shareLabel1", "2/4"));
 }
+
+TEST_F(MasteryTest, FeedingABookOverSeveralLevelsCanRaiseTheMasterySeveralTimes) {
+    player().updateStats({.level = 90});
+    player().books().load(
+        Json::parse(R"([{"_id": "a", "resId": 2001, "level": 20}, {"_id": "b", "resId": 2007, "level": 4}])"));
+    open(20, 4, 0);
+    game.answer("gong", "lvUp", R"({"0": "", "1": {"level": 16, "exp": 0}})");
+    game.tapAndWait("pupil1");
+    game.answer("quench", "master", R"({"quenchLevel": 0, "gongLVLevel": 3, "gongPropLevel": 0, "gongList": [
+        {"id": "a", "resId": 2001, "level": 20, "refLevel": 1}, {"id": "b", "resId": 2007, "level": 16, "refLevel": 2}]})");
+    game.tapAndWait("closeBtn");
+    EXPECT_TRUE(game.reads("nowTitle", "强化大师3级"));
+    EXPECT_TRUE(game.reads("nextTitle", "强化大师4级"));
+}

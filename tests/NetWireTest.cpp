@@ -93,7 +93,7 @@ TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
     EXPECT_EQ(envelope["Head"]["DID"].toString(), "phone");
     EXPECT_EQ(envelope["Body"].toJson(), R"({"reqtype":"login","username":"zhang"})");
 
-    EXPECT_EQ(encodeRequest(request::watchedWords, {}).url, "") << "this build has no statistics server";
+    EXPECT_EQ(encodeRequest(request::watchedWords, {}).url, "") << "this build has no chat moderation server";
     settings().set("BI_URL", "http://stats:82");
     EXPECT_EQ(encodeRequest(request::watchedWords, {}).url, "http://stats:82/adminchat.php");
     settings().set("NET_TYPE", 2);
@@ -134,7 +134,7 @@ TEST(NetAddresses, EachServerAddressCanBeChangedByItself) {
 
     const struct {
         Connection::BuildKind build;
-        const char *logIn, *updates, *statistics;
+        const char *logIn, *updates, *chatModeration;
     } cases[] = {{Connection::PublicBuild, "http://d", "http://a/v/ask", ""},
                  {Connection::DeveloperBuild, "http://dev", "http://dev/v", "http://s"},
                  {Connection::UpdateTestBuild, "http://d", "http://dev/v", "http://s"},
@@ -144,7 +144,7 @@ TEST(NetAddresses, EachServerAddressCanBeChangedByItself) {
         EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder"))
             << c.build;
         EXPECT_EQ(encodeRequest(request::checkVersion, {}).url, c.updates) << c.build;
-        EXPECT_EQ(statisticsServerAddress(), c.statistics) << c.build;
+        EXPECT_EQ(statisticsServerAddress(), c.chatModeration) << c.build;
     }
 }
 

@@ -300,3 +300,11 @@ TEST_F(PlayerTest, ThePlayersRoleIsRecognisedByItsId) {
     EXPECT_TRUE(player().isSelf("", "90071992547409931"));
     EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "this is another role of the same account";
 }
+
+TEST_F(PlayerTest, ACostumeThatIsNoLongerWornIsForgotten) {
+    for (const int slot : {1, 0}) {
+        player().loadEquipmentAndCostumes(Json::parse(fmt::format(
+            R"([{{"_id": "e1", "resId": 1201, "type": 2, "pos": {}}}, {{"_id": "e2", "resId": 1017}}])", slot)));
+        EXPECT_EQ(player().costumeId(), slot ? 1201 : 0);
+    }
+}

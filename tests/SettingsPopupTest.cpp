@@ -68,6 +68,14 @@ TEST(SettingsPopup, GiftCodesAreRedeemedOrTheirRefusalIsExplained) {
     }
 }
 
+TEST(SettingsPopup, AGiftCodeStaysInItsFieldIfTheConnectionFails) {
+    TestGame game;
+    openSettings(game);
+    game.answer("gift", "cdkey", "#cut").tap("cdkeyBtn").tap("codeField").type("江湖").tapAndWait("exchangeBtn");
+    EXPECT_EQ(game.timesSent("gift", "cdkey"), 1);
+    EXPECT_EQ(game.node<TextField>("codeField").text(), "江湖");
+}
+
 TEST(SettingsPopup, InvitingFriendsIsOfferedOnlyIfItHasAPage) {
     TestGame game;
     openSettings(game);

@@ -1,6 +1,8 @@
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
+#include "game/Spirit/NewSpiritsView.h"
 #include "game/Spirit/SpiritGathering.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "tests/ServerTest.h"
@@ -269,6 +271,14 @@ TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_TRUE(game.reads("iconCountLabel", std::to_string(held())))
         << "the screen below shows the new number of spirits";
+}
+
+TEST_F(SpiritTest, BulkGatheredSpiritsStayShownWhenOffersChange) {
+    game.tap("convertsBtn").seconds(0.7).tap("chooseStarBtn_1").tapAndWait("start10Btn");
+    ASSERT_TRUE(findNode<NewSpiritsView>(*scenes().topScene()));
+    postNotice(NoticeKey::offersChanged);
+    game.answered().frames(2);
+    EXPECT_TRUE(findNode<NewSpiritsView>(*scenes().topScene()));
 }
 
 // The guide shows these spirits, so each must be obtainable.

@@ -289,4 +289,6 @@ TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
         for (const auto& other : cases)
             EXPECT_EQ(game.sees(other.says), other.says == c.says) << c.says << " / " << other.says;
     }
+    head.update({});
+    EXPECT_FALSE(game.sees("+3")) << "an empty slot must not keep the previous hero";
 }

@@ -407,7 +407,7 @@ TEST_F(StartTest, PhonesSignInThroughTheirPlatform) {
     EXPECT_EQ(phone.reports, (std::vector{Platform::PlayerEvent::RoleCreated, Platform::PlayerEvent::GameEntered}));
 }
 
-TEST_F(StartTest, WatchedWordsAreFetchedOnlyWithAStatisticsServer) {
+TEST_F(StartTest, WatchedWordsAreFetchedOnlyWithAChatModerationServer) {
     const auto enter = [this](const char* address) {
         launch();
         settings().set("BI_URL", address);

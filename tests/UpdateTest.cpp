@@ -20,6 +20,7 @@
 #include "start/LaunchNewsPopup.h"
 #include "start/UpdatePopup.h"
 #include "start/Updates.h"
+#include "tests/RawServer.h"
 #include "tests/StartTest.h"
 #include "tests/UiStand.h"
 
@@ -239,6 +240,34 @@ TEST_F(UpdateTest, UpdatesThatFreezeWhileTheNextIsFetchedAreDropped) {
         until("立即更新");
         game->seconds(1).tap("立即更新");
     }
+}
+
+// Otherwise, closing the program during the download would count as a failed start.
+TEST_F(UpdateTest, TheCrashWatchOfARepeatedDownloadEndsWhenBytesArrive) {
+    bool isFirst = true;
+    const RawServer server([&isFirst](int connection) {
+        char buffer[4096];
+        (void)!::read(connection, buffer, sizeof buffer);
+        // The first download is no archive, and the second one stops after some bytes.
+        const std::string reply = fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\n\r\nhello", isFirst ? 5 : 5000);
+        (void)!::write(connection, reply.data(), reply.size());
+        if (!std::exchange(isFirst, false)) (void)!::read(connection, buffer, sizeof buffer);
+    });
+    data.put("updateres/version", "5250");
+    const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
+    app();
+    scenes().replaceAll(std::make_unique<Stand>(), 0);
+    openPopup<UpdatePopup>({.versionReply = Json::object({{"url", server.url}, {"vn", 5300}})});
+    Pilot pilot;
+    pilot.waitUntilVisible("立即更新", 2);
+    pilot.tap("立即更新");
+    pilot.waitUntilVisible("重试", 5);
+    pilot.wait(1);
+    pilot.tap("重试");
+    EXPECT_TRUE(fs::exists(data / "updateres.starts"));
+    pilot.wait(1);
+    EXPECT_TRUE(pilot.isVisible("5B"));
+    EXPECT_FALSE(fs::exists(data / "updateres.starts"));
 }
 
 TEST_F(UpdateTest, ABadUpdateIsDroppedEvenOnAFullDisk) {

@@ -51,7 +51,7 @@ TEST_F(VipPrivileges, VipPrivilegesMatchWhatTheServersAllow) {
                                     number(handleAsTransaction(account, request, Json::object(values))).toString("?")));
             },
             "guibin");
-        openPopup(std::make_unique<VipPrivilegesPopup>(VipPrivilegesPopup::Options{.playerVipLevel = vip}));
+        openPopup<VipPrivilegesPopup>(vip, 0, 0);
         game.seconds(0.5);
         for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
         game.tap("closeBtn").seconds(0.5);

@@ -19,13 +19,13 @@ TEST(Countdown, CountdownsFollowTheServerClockAndEndOnce) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int ended = 0;
-    startCountdown(label, serverClock().now() + 3661, [&] { ++ended; }, {.textTemplate = "#v1# left"});
+    startCountdown(label, TimePoint(serverClock().now() + 3661), [&] { ++ended; }, {.textTemplate = "#v1# left"});
     EXPECT_EQ(label.text(), "01:01:01 left");
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
     auto& button = scenes().topScene()->makeChild<Button>("button/jade", "draw");
-    startCountdown(button, serverClock().now() + 61, [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
+    startCountdown(button, TimePoint(serverClock().now() + 61), [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
     EXPECT_EQ(button.title().text(), "01:01");
 
     Text& other = dynamic_cast<Stand&>(*scenes().topScene()).label("wait");
@@ -48,8 +48,9 @@ TEST(Countdown, ALabelHasOnlyOneCountdown) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int first = 0, second = 0;
-    startCountdown(label, serverClock().now() + 2, [&] { ++first; });
-    startCountdown(label, serverClock().now() + 4, [&] { ++second; }, {.timeFormat = DurationFormat::MinutesSeconds});
+    startCountdown(label, TimePoint(serverClock().now() + 2), [&] { ++first; });
+    startCountdown(label, TimePoint(serverClock().now() + 4), [&] { ++second; },
+                   {.timeFormat = DurationFormat::MinutesSeconds});
     game.seconds(3);
     EXPECT_EQ(label.text(), "00:01");
     stopCountdown(label);
@@ -61,7 +62,7 @@ TEST(Countdown, ALabelHasOnlyOneCountdown) {
     // A countdown that restarts itself when it ends does so at most about once a second.
     int rounds = 0;
     std::function<void()> again = [&] {
-        if (++rounds < 100) startCountdown(label, serverClock().now() - 5, again);
+        if (++rounds < 100) startCountdown(label, TimePoint(serverClock().now() - 5), again);
     };
     again();
     game.seconds(3.5);

@@ -7,9 +7,8 @@ void Freshness::markOutdated() {
     outdatedSinceRequestNumber_ = requestCounter().takeNextNumber();
 }
 
-bool Freshness::isOutdated(long asOfRequestNumber) const {
-    return asOfRequestNumber <
-           std::max(outdatedSinceRequestNumber_, requestCounter().allDataOutdatedSinceRequestNumber());
+bool Freshness::isReplyOutdated(long requestNumber) const {
+    return requestNumber < std::max(outdatedSinceRequestNumber_, requestCounter().allDataOutdatedSinceRequestNumber());
 }
 
 bool Freshness::acceptFullUpdate() {

@@ -8,9 +8,9 @@ class Freshness {
 public:
     // Call this when the data has changed on the server and the new values are unknown.
     void markOutdated();
-    bool isOutdated() const { return isOutdated(lastFullUpdateRequestNumber_); }
+    bool isOutdated() const { return isReplyOutdated(lastFullUpdateRequestNumber_); }
     // Whether data from the reply to this request would be outdated.
-    bool isOutdated(long asOfRequestNumber) const;
+    bool isReplyOutdated(long requestNumber) const;
 
     // Call this before taking over a reply that holds all of the data. If it returns false, the reply is too old and
     // must be ignored.

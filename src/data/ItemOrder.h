@@ -3,10 +3,11 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-// Whether items that are part of an active fate come first. Lists from which the player chooses ignore fates.
+// Whether an active fate moves a hero, pet or manual up among those that are as good otherwise.
 enum class FatePriority { ActiveFatesFirst, Ignored };
 
 // Items with a higher priority come first in lists: the player's character, then items in the line-up, then the best.
+// Among spirits, those that no hero wears come first.
 double sortPriority(const OwnedItem& item, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
 List<OwnedItem> sortedByPriority(List<OwnedItem> items, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
 

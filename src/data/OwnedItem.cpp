@@ -95,7 +95,7 @@ void OwnedItems::addOrUpdate(const Json& records) {
     for (const Json& record : records) {
         const auto known = std::ranges::find(all_, instanceIdIn(kind_, record), &OwnedItem::instanceId);
         const bool isNew = known == all_.end();
-        if (!isNewest && !(isNew && record.has("resId"))) continue;
+        if (isNew ? !record.has("resId") : !isNewest) continue;
         if (isNew)
             all_.emplace_back(kind_, record);
         else
@@ -126,11 +126,8 @@ void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
     }
 }
 
-CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlotNumber, int equipmentSlotNumberOrAny) const {
+CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlotNumber) const {
     if (lineUpSlotNumber == 0) return nullptr;
-    const auto found = std::ranges::find_if(all_, [=](const OwnedItem& item) {
-        return item.lineUpSlotNumber == lineUpSlotNumber &&
-               (equipmentSlotNumberOrAny == 0 || item.wornOrFittingSlotNumber == equipmentSlotNumberOrAny);
-    });
+    const auto found = std::ranges::find(all_, lineUpSlotNumber, &OwnedItem::lineUpSlotNumber);
     return found == all_.end() ? nullptr : &*found;
 }

@@ -75,8 +75,8 @@ public:
     CheckedPointer<const OwnedItem> find(const InstanceId& instanceId) const {
         return all_.find(instanceId, &OwnedItem::instanceId);
     }
-    // Leave out `equipmentSlotNumberOrAny` for kinds of which a hero has only one.
-    CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber, int equipmentSlotNumberOrAny = 0) const;
+    // Returns the item that the hero in this slot wears. Use this for kinds of which a hero has only one.
+    CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber) const;
 
 private:
     // `Player::removeOwnedItems` calls `remove` and marks as outdated what depends on the items.

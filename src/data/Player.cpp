@@ -10,6 +10,7 @@
 #include "data/Price.h"
 #include "data/ServerClock.h"
 #include "data/Tables.h"
+#include "engine/Log.h"
 #include "engine/Scope.h"
 
 // Posts notices about changes when it is destroyed. This way all values are stored before a listener reads them, and
@@ -302,6 +303,7 @@ int Player::hubPagesWithRewardCount() const {
 void Player::updateServerSwitches(const Json& switches) {
     state_.serverSwitches =
         (state_.serverSwitches.isObject() ? state_.serverSwitches : Json::object({})).with(switches.entries());
+    postNotice(NoticeKey::playerChanged);
 }
 
 int Player::serverSwitch(std::string_view name) const {
@@ -314,6 +316,11 @@ CheckedPointer<OwnedItems> Player::ownedItems(ItemKind kind) {
                               &state_.pets, &state_.manuals})
         if (items->kind() == kind) return items;
     return nullptr;
+}
+
+BagItems& Player::bagItems(BagKind bag) {
+    if (ownedItems(itemKindIn(bag))) logDefect("the items of bag {} are in `ownedItems`", int(bag));
+    return state_.bagItems[bag];
 }
 
 List<Freshness*> Player::freshnessOfBagWith(ItemKind kind) {
@@ -355,8 +362,9 @@ void Player::loadEquipmentAndCostumes(const Json& records) {
     for (const Json& record : records) {
         const bool costume = record["type"].toInt() == int(ItemKind::Costume);
         (costume ? costumes : equipment).push_back(record);
-        if (costume && record["pos"].toInt()) updateStats({.costumeId = record["resId"]});
     }
     state_.equipment.load(Json::array(equipment));
     state_.costumes.load(Json::array(costumes));
+    const CheckedPointer<const OwnedItem> wornCostume = state_.costumes.inSlot(1);
+    updateStats({.costumeId = wornCostume ? wornCostume->id : 0});
 }

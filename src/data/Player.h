@@ -81,7 +81,8 @@ public:
     // These are about money, level, power and the other single values. See `Freshness`.
     void markStatsOutdated() { state_.statsFreshness.markOutdated(); }
     bool hasOutdatedStats() const { return state_.statsFreshness.isOutdated(); }
-    bool hasOutdatedStats(long asOfRequestNumber) const { return state_.statsFreshness.isOutdated(asOfRequestNumber); }
+    // Whether stats from the reply to this request would be outdated.
+    bool isStatsReplyOutdated(long requestNumber) const { return state_.statsFreshness.isReplyOutdated(requestNumber); }
 
     struct MoneyUpdate {
         Json gold, silver;
@@ -135,15 +136,15 @@ public:
     // Whether the event behind one of `homeShortcuts` waits for the player. The key is its `statusKey`.
     bool hasWaitingEvent(std::string_view statusKey) const;
     GuildBossStatus guildBossStatus() const;
-    // Whether something free waits on a page of the activity hub, and on how many pages.
+    // Whether something free waits on a page of the activity hub.
     bool hasRewardOnHubPage(int hubPageId) const;
     int hubPagesWithRewardCount() const;
 
     // Parts of the game that the server switches on and off: 0 or 1, and another number for a few of them.
     int serverSwitch(std::string_view name) const;
     void updateServerSwitches(const Json& switches);
-    // While an app store reviews the game, shops and activities are hidden.
-    bool isInStoreReview() const { return !serverSwitch("appstore"); }
+    // While an app store reviews the game, shops and activities are hidden. This is false before the login.
+    bool isInStoreReview() const { return !state_.id.empty() && !serverSwitch("appstore"); }
 
     const Json& announcements() const { return state_.announcements; }
 
@@ -156,7 +157,7 @@ public:
     OwnedItems& manuals() { return state_.manuals; }
     // One of the lists above, or null for kinds that are only counted. These are in `bagItems`.
     CheckedPointer<OwnedItems> ownedItems(ItemKind kind);
-    BagItems& bagItems(BagKind bag) { return state_.bagItems[bag]; }
+    BagItems& bagItems(BagKind bag);
     BagCapacity& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
 
     // Takes over a reply to a bag request. Call `refetchOutdatedItems` to bring bags up to date.

@@ -44,8 +44,10 @@ std::string shortageText(Currency currency) {
             return tr("@NotEnoughWeiwang");
         case Currency::Exploits:
             return tr("@GuildBattleNotEnoughGongxun");
+        case Currency::Stamina:
+            return tr("@StaminaShort");
         default:
-            return errorText(100015);
+            return tr("@NumberNotEnough", currencyName(currency));
     }
 }
 

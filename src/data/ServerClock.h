@@ -32,7 +32,7 @@ double unixSecondsFrom(const Json& value);
 class TimePoint {
 public:
     TimePoint() = default;  // long ago
-    TimePoint(double unixSeconds) : TimePoint(unixSeconds, false) {}
+    explicit TimePoint(double unixSeconds) : TimePoint(unixSeconds, false) {}
     static TimePoint in(const Json& seconds) { return {theClock().unixSeconds() + seconds.toDouble(), true}; }
 
     // The result is negative once the time has passed.

@@ -182,11 +182,12 @@ void AudioPlayer::playMusic(std::string_view name, bool isLooping) {
     if (impl.requestedMusic == name && impl.isMusicLooping == isLooping &&
         (impl.isSilent || impl.musicStartTask.isRunning() || Mix_PlayingMusic()))
         return;
+    std::string newMusic(name);  // `name` may be `requestedMusicName()`, which `stopMusic` clears.
     stopMusic();
-    impl.requestedMusic = name;
+    impl.requestedMusic = std::move(newMusic);
     impl.isMusicLooping = isLooping;
     if (!isEnabled(Kind::Music)) return;
-    if (context().options.isOffscreen) impl.playedNames.emplace_back(name);
+    if (context().options.isOffscreen) impl.playedNames.push_back(impl.requestedMusic);
     if (impl.openDevice()) impl.startMusic();
 }
 

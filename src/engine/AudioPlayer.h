@@ -21,7 +21,7 @@ public:
     void stopMusic();
     const std::string& requestedMusicName() const;  // "" if no music was requested.
 
-    // Returns a handle for `stop`, or 0 if the sound is not played.
+    // Returns a handle for `stop`, or 0 if sounds of this kind are switched off or the name is empty.
     int play(std::string_view name, Kind kind = Kind::Effect, bool isLooping = false);
     void stop(int soundHandle);
     void preload(std::string_view name, Kind kind = Kind::Effect);

@@ -18,7 +18,7 @@ public:
     explicit Control(Size size = {});
     void setEnabled(bool isEnabled);
     bool isEnabled() const { return isEnabled_; }
-    InputBlock blockInput();
+    [[nodiscard]] InputBlock blockInput();
     bool isEnabledAndUnblocked() const { return isEnabled_ && inputBlockCount_ == 0; }
 
     // Returns the control whose handler is running, or an empty reference.
@@ -33,7 +33,7 @@ private:
     int inputBlockCount_ = 0;
 };
 
-InputBlock blockInput(std::initializer_list<Control*> controls);
+[[nodiscard]] InputBlock blockInput(std::initializer_list<Control*> controls);
 
 struct TapOptions {
     enum class PressEffect { None, Shrink, Grey };

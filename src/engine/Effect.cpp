@@ -401,7 +401,8 @@ void Effect::onSizeChanged() {
     updateAttachmentPositions();
 }
 
-Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
+static Effect& addAndPlayEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options,
+                                bool isLooping) {
     const bool hasPosition = options.position || options.parentAnchor;
     Effect& effect = parent.addChild(std::make_unique<Effect>(effectName),
                                      {.offset = options.position,
@@ -413,11 +414,19 @@ Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, Ef
     });
     owner.runAction(effect,
                     playClip({}, {.speedFactor = options.speedFactor,
-                                  .isLooping = options.isLooping,
+                                  .isLooping = isLooping,
                                   .eventHandlers = std::move(options.eventHandlers)}),
                     [effectRef = WeakRef<Effect>(effect), onFinished = std::move(options.onFinishedOrStopped)] {
                         if (effectRef) effectRef->destroy();
                         if (onFinished) onFinished();
                     });
     return effect;
+}
+
+Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
+    return addAndPlayEffect(owner, parent, effectName, std::move(options), false);
+}
+
+Effect& loopEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
+    return addAndPlayEffect(owner, parent, effectName, std::move(options), true);
 }

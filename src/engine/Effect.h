@@ -61,10 +61,11 @@ struct EffectOptions {
     std::optional<Point> position, parentAnchor;  // These are as in `Placement`. The default is the parent's middle.
     int zOrder = 0;
     float scale = 1, speedFactor = 1;
-    bool isLooping = false;  // A looping effect stays until it is destroyed.
     std::function<void()> onFinishedOrStopped;
     std::map<std::string, std::function<void()>> eventHandlers;
 };
 
 // Plays the first clip of an effect once and destroys the effect then, or when the owner ends.
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});
+// Repeats the first clip until the effect is destroyed or the owner ends.
+Effect& loopEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});

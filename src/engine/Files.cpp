@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <limits>
 #include <set>
 
 #include "engine/Log.h"
@@ -137,6 +138,7 @@ std::optional<std::string> Files::readFileAt(const std::string& path) {
 }
 
 std::optional<std::string> Files::readFileAt(const std::string& path, std::error_code& error) {
+    error.clear();
     struct stat status {};
     // O_NONBLOCK keeps a pipe from waiting for its writer.
     const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
@@ -225,5 +227,5 @@ bool Files::removeFileOrFolder(std::string_view relativePath) {
 std::uint64_t Files::freeDiskBytes() const {
     std::error_code error;
     const fs::space_info space = fs::space(dataFolder_, error);
-    return error ? 0 : space.available;
+    return error ? std::numeric_limits<std::uint64_t>::max() : space.available;
 }

@@ -39,7 +39,7 @@ public:
     std::string pathInDataFolder(std::string_view relativePath) const;
     bool write(std::string_view relativePath, std::string_view data);
     bool removeFileOrFolder(std::string_view relativePath);  // Also removes folders with their contents.
-    std::uint64_t freeDiskBytes() const;
+    std::uint64_t freeDiskBytes() const;                     // the largest number if it is unknown
     // Keeps other instances of the program from using the data folder. Returns device_or_resource_busy if one does.
     std::error_code lockDataFolder();
 

@@ -11,8 +11,8 @@
 
 // A JSON value that is safe to read without checks. A missing key, a wrong type or an index beyond the end reads as
 // null, 0 or "". Since servers are inconsistent, some types are interchangeable: a text with a number reads as that
-// number, a single value as a list with one item, and an object with the keys "1", "2", "3" … as a list. Copies are
-// cheap; they share the memory of the whole document.
+// number and a number as a text, a single value as a list with one item, and an object with the keys "1", "2", "3" … as
+// a list. Copies are cheap; they share the memory of the whole document.
 class Json {
 public:
     struct Entry;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/HandlerErrors.h"
+#include "engine/Log.h"
 #include "engine/Painter.h"
 
 bool Node::sceneNeedsRedraw = true;
@@ -107,6 +108,7 @@ void Node::endLifetimes() {
 void Node::place(const Placement& placement) {
     if (placement.anchor) setAnchor(*placement.anchor);
     if (placement.offset || placement.parentAnchor) {
+        if (placement.parentAnchor && !parent_) logDefect("{} is placed in its parent before it has one", name_);
         Point position = placement.offset.value_or(Point{});
         if (placement.parentAnchor && parent_)
             position = position + Point{placement.parentAnchor->x * parent_->size_.width,

@@ -1,6 +1,7 @@
 #pragma once
 #include <SDL.h>
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -51,7 +52,8 @@ private:
         std::vector<T> elements;
         int usedCount = 0;
         T* allocate(int count) {
-            if (std::size_t(usedCount + count) > elements.size()) elements.resize(2 * elements.size() + 64);
+            const auto neededSize = std::size_t(usedCount + count);
+            if (neededSize > elements.size()) elements.resize(std::max(2 * elements.size() + 64, neededSize));
             return elements.data() + std::exchange(usedCount, usedCount + count);
         }
     };

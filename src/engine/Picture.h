@@ -34,7 +34,10 @@ public:
     using Picture::Picture;
     void setShare(float filledShare);  // From 0 to 1.
     float filledShare() const { return filledShare_; }
-    void setFillSide(Align side) { fillSide_ = side; }
+    void setFillSide(Align side) {
+        fillSide_ = side;
+        requestRedraw();
+    }
 
 protected:
     void draw(Painter& painter) override;

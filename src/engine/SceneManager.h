@@ -12,7 +12,8 @@ class Painter;
 class Scene : public Widget {
 public:
     Scene();
-    virtual void onFadedIn() {}  // Called when the scene has faded in completely.
+    // Called when the scene has faded in completely, also after the scene above it was closed.
+    virtual void onFadedIn() {}
 };
 
 // Manages the stack of scenes, fits the topmost one into the window, and dispatches touches, keys and text to it.

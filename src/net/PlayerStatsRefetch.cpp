@@ -13,7 +13,8 @@ void PlayerStatsRefetch::refetch(std::function<void(const RequestError&)> onFail
 }
 
 void PlayerStatsRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFailure) {
-    if (player().id().empty() || !player().hasOutdatedStats() || !player().hasOutdatedStats(lastRequestNumber_)) return;
+    if (player().id().empty() || !player().hasOutdatedStats() || !player().isStatsReplyOutdated(lastRequestNumber_))
+        return;
     lastRequestNumber_ = requestCounter().takeNextNumber();
     retryTimer_.stop();
     const auto load = [this](const Json& reply) {

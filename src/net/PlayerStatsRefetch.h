@@ -11,7 +11,10 @@ public:
     void refetch(std::function<void(const RequestError&)> onFailure = {});
     // Does nothing while a request for this is under way.
     void refetchIfOutdated() { refetchIfOutdated({}); }
-    void stop() { scope_.cancelAll(); }
+    void stop() {
+        scope_.cancelAll();
+        lastRequestNumber_ = 0;
+    }
 
 private:
     void refetchIfOutdated(std::function<void(const RequestError&)> onFailure);

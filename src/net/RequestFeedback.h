@@ -12,7 +12,7 @@ public:
     virtual void showMessage(const std::string&) {}
     // Shows an alert whose button leads back to the version check.
     virtual void showSessionEnded(const std::string&) {}
-    // Removes everything that blocks the screen until a reply comes. Called when a request has failed.
+    // Ends the timed blocks of `blockScreenInput`. Called when a request has failed.
     virtual void unblockScreen() {}
 };
 

@@ -47,7 +47,7 @@ struct RequestType {
         Query,            // sends the keys in the address
         Login,            // sends the keys in an envelope
         Payment,          // for the payment server
-        Statistics,       // like `Query`, for the statistics server, which few builds have
+        Statistics,       // like `Query`, for the chat moderation server, which few builds have
     };
 
     std::string_view module, action;

@@ -186,6 +186,7 @@ void handleReply(const Batch& batch, const Exchange& exchange) {
         if (handlers.updateModels) callAndRecordException([&] { handlers.updateModels(reply.content); });
     }
     if (handlers.then && batch.isOwnerAlive()) callAndRecordException([&] { handlers.then(reply.content); });
+    player().loadReplyMoney({});
 }
 
 // Lost replies may have changed anything. A rejection may mean that the player's data is old.

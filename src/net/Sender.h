@@ -75,7 +75,7 @@ struct Request {
 
 // For data without which a page can't be shown. After a failure the player reads why, and the request is repeated in
 // the background until it succeeds, and at once when the player returns to the page. `onRejected` ends this if the
-// server rejects the request. Only the handlers `updateModels` and `then` of a request are used.
+// server rejects the request. Of a request's handlers, only `updateModels`, `then` and `isBackground` are used.
 void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> values,
                       std::function<void(const Json& reply)> then, std::function<void()> onRejected = {});
 void fetchWithRetries(Scope& owner, const Request& request, std::function<void()> onRejected = {});

@@ -14,7 +14,7 @@ inline constexpr struct {
     int maxTries;
 } timeoutsAndTries[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};
 
-// The address is empty in builds without a statistics server. Requests to it then fail as without a network.
+// The address is empty in builds without a chat moderation server. Requests to it then fail as without a network.
 std::string statisticsServerAddress();
 
 std::string requestName(const RequestType& type);  // for the log

@@ -12,8 +12,8 @@ namespace {
 constexpr std::size_t minNameCharacters = 4, maxCharacters = 9;
 }
 
-AccountPopup::AccountPopup(Options options)
-    : Popup({.layout = "start/account", .closesOnTapOutside = false}), options_(std::move(options)) {
+AccountPopup::AccountPopup(ConfirmHandler onConfirmed)
+    : Popup({.layout = "start/account", .closesOnTapOutside = false}), onConfirmed_(std::move(onConfirmed)) {
     auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
     name.setText(settings()["username"].toString());
     name.onSubmit([&password] { scenes().setFocus(&password); });
@@ -30,6 +30,6 @@ void AccountPopup::passCredentialsToOpener() {
         return showToast(tr("@accountLength"));
     if (password.empty() || utf8::characterCount(password) > maxCharacters) return showToast(tr("@passwordLength"));
     settings().set("username", name);
-    notifyOpener(options_.onConfirmed, name, password);
+    notifyOpener(onConfirmed_, name, password);
     close();
 }

@@ -4,13 +4,11 @@
 // Asks for account name and password on devices where no app store knows the player. Only the name is saved.
 class AccountPopup : public Popup {
 public:
-    struct Options {
-        std::function<void(const std::string& name, const std::string& password)> onConfirmed;
-    };
-    explicit AccountPopup(Options options);
+    using ConfirmHandler = std::function<void(const std::string& name, const std::string& password)>;
+    explicit AccountPopup(ConfirmHandler onConfirmed);
 
 private:
     void passCredentialsToOpener();
 
-    Options options_;
+    const ConfirmHandler onConfirmed_;
 };

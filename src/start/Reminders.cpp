@@ -21,7 +21,7 @@ List<Platform::Reminder> remindersForNext24Hours() {
     const std::tm now = serverClock().timeInPhoneZone();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     for (const Json row : table("data_msg_push_msg_push").rows()) {
-        const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == rowForReview;
+        const bool inReview = player().isInStoreReview() && row["id"].toInt() == rowForReview;
         const int hour = inReview ? hourInReview : row["time"].toInt();
         // Keeping the present seconds spreads the logins, so that not all phones contact the servers at once.
         const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;

@@ -243,7 +243,7 @@ void UiDemoScene::loadAndShowSamplePlayer() {
         player().updateStats({.level = player().level() + 5});
         ui.get<Stars>("stars").setCount(player().level() / 5 % 7, 5);
     });
-    startCountdown(ui["timeLabel"], serverClock().now() + 90, [] { showToast("体力已恢复"); },
+    startCountdown(ui["timeLabel"], TimePoint::in(90), [] { showToast("体力已恢复"); },
                    {.textTemplate = "#v1#后恢复体力"});
 
     bindBadges(*this, ui,

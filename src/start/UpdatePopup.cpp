@@ -56,6 +56,7 @@ UpdatePopup::UpdatePopup(Options options)
 
 void UpdatePopup::startDownload() {
     beginCrashWatch();
+    hasReceivedBytes_ = false;
     const double size = options_.versionReply["pkgsize"].toDouble();
     if (double(files().freeDiskBytes()) < spacePerArchiveByte * size)
         return abortUpdate(tr("@diskFull", byteSizeText(spacePerArchiveByte * size)));

@@ -146,7 +146,7 @@ void VersionCheckAndLoginScene::continueToLogin() {
         return;
     }
     const std::string account = settings()["accid"].toString();
-    if (!account.empty() && !platform().hasAccounts()) return finishAccountLogin(account);
+    if (!account.empty() && !platform().hasAccounts()) return goToServerChoice(account);
     ui.setVisible("loginBtn");
 }
 
@@ -155,25 +155,25 @@ void VersionCheckAndLoginScene::openAccountLogin() {
         send(request, values, handlersWithErrorToast([this, name](const Json& reply) {
                  // For a typed name, the account check will show what is wrong.
                  const bool refused = name.empty() && reply["errCode"].toInt(-1) != 0;
-                 finishAccountLogin(refused ? "" : reply["uid"].toString(name));
+                 const std::string account = refused ? "" : reply["uid"].toString(name);
+                 account.empty() ? showToast(tr("@HintSDKError")) : goToServerChoice(account);
              }));
     };
     if (platform().hasAccounts()) {
-        platform().signIn(onlyWhileAlive([finish](const Json& credentials) {
-            credentials.isNull() ? showToast(tr("@HintSDKError"))
-                                 : finish(request::logInSdkAccount, credentials.entries(), "");
+        platform().signIn(onlyWhileAlive([finish](const Json& credentialsOrNull) {
+            credentialsOrNull.isNull() ? showToast(tr("@HintSDKError"))
+                                       : finish(request::logInSdkAccount, credentialsOrNull.entries(), "");
         }));
         return;
     }
-    open<AccountPopup>({[finish](const std::string& name, const std::string& password) {
+    open<AccountPopup>([finish](const std::string& name, const std::string& password) {
         finish(request::logInAccount,
                {{"username", name}, {"password", password}, {"platformID", 0}, {"deviceinfo", platform().deviceInfo()}},
                name);
-    }});
+    });
 }
 
-void VersionCheckAndLoginScene::finishAccountLogin(const std::string& account) {
-    if (account.empty()) return showToast(tr("@HintSDKError"));
+void VersionCheckAndLoginScene::goToServerChoice(const std::string& account) {
     const Json user = platform().signedInUser();
     LoginDetails& login = player().loginDetails;
     login.account = account;

@@ -21,7 +21,7 @@ private:
     void offerNewPackage(const std::string& address);
     void continueToLogin();
     void openAccountLogin();
-    void finishAccountLogin(const std::string& account);
+    void goToServerChoice(const std::string& account);
 
     Json versionReply_;
     TaskHandle crashWatchEndTimer_;

@@ -86,7 +86,7 @@ Action fadeIn(double seconds, float startOpacity) {
 }
 
 Action fadeOutAndHide() {
-    return sequence(fadeTo(0.12, 0, Easing::In), hide());
+    return sequence(fadeTo(0.12, 0, Easing::In), hide(), fadeTo(0, 255));
 }
 
 Action pulseOpacity(double periodSeconds) {

@@ -82,9 +82,8 @@ void CardFlipView::revealChosenCard(std::size_t chosenIndex) {
     audio().play("u_fanpai");
     revealCard(chosenIndex, [=, this] {
         Node& cardSlot = *cards_[chosenIndex]->parent();
-        showEffect(
-            *this, *this, "baoxiangdakaiguangxiao_xunhuan",
-            {.position = cardSlot.position(), .zOrder = -1, .scale = 0.8f * cardSlot.scaleX(), .isLooping = true});
+        loopEffect(*this, *this, "baoxiangdakaiguangxiao_xunhuan",
+                   {.position = cardSlot.position(), .zOrder = -1, .scale = 0.8f * cardSlot.scaleX()});
         runAfter(pauseSeconds, [=, this] {
             for (std::size_t i = 0; i < cards_.size(); ++i)
                 if (i != chosenIndex) revealCard(i);

@@ -57,8 +57,8 @@ RankUpPopup::RankUpPopup(Options options)
     card.showItem(options.item, options.nameSuffix);
     card.setScale(1.9f);
     runAction(card, scaleTo(0.3, 1, Easing::In),
-              [this] { showEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f, .isLooping = true}); });
-    showEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang", {.isLooping = true});
+              [this] { loopEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f}); });
+    loopEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang");
     ui.get<ChangeView>("changes").animateCompletedStep(std::move(options.changes));
     ui.get<RichText>("newsLabel").setText(std::move(options.message));
 }

@@ -52,8 +52,8 @@ public:
         face.showItem(item_, item_.count > 1 ? "×" + abbreviateAboveFourDigits(item_.count) : "");
         for (const auto& star : face.stars().children()) starNodes.emplace_back(*star);
         if (isRare() && parent())
-            showEffect(*this, *parent(), "shilianchou_xunhuan",
-                       {.position = position(), .zOrder = -1, .scale = size().width / 130, .isLooping = true});
+            loopEffect(*this, *parent(), "shilianchou_xunhuan",
+                       {.position = position(), .zOrder = -1, .scale = size().width / 130});
     }
 
     // The list is empty until the card is revealed.
@@ -218,8 +218,8 @@ void DrawResultPopup::showFinalState() {
     if (cards_.size() == 1) {
         Card& card = *cards_[0];
         if (!card.isRare())
-            showEffect(*this, *card.parent(), "xiakejinjie_xunhuan",
-                       {.position = card.position(), .zOrder = -1, .scale = 2.2f, .isLooping = true});
+            loopEffect(*this, *card.parent(), "xiakejinjie_xunhuan",
+                       {.position = card.position(), .zOrder = -1, .scale = 2.2f});
     }
     moveFooter(size().height);
     runAction(ui["footNode"], fadeIn(buttonsAppearSeconds));

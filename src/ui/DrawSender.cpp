@@ -95,8 +95,8 @@ void DrawSender::refetchAndSendDraw(const RequestType& requestType, const List<J
     isDrawing_ = true;
     // If the reply gets lost, the items from before the draw are needed to find out what it brought.
     refetch(screen_, outdatedListRequests(possibleItemKinds_), [=, this, &requestType] {
-        // The player has not seen the result of the last draw yet.
-        if (itemsBeforeLostDraw_ && showRecoveredItems()) {
+        // The player has not seen the result of the last draw yet. If the lists could not be fetched, it stays unknown.
+        if (itemsBeforeLostDraw_ && (!outdatedListRequests(possibleItemKinds_).empty() || showRecoveredItems())) {
             isDrawing_ = false;
             return;
         }

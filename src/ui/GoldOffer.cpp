@@ -22,7 +22,7 @@ void confirmPurchase(const Scope& owner, GoldOffer offer) {
     const Requirement requirement = offer.requirement;
     const auto buyIfAffordable = owner.onlyWhileAlive([=] {
         if (checkAffordable({.basePrice = offer.goldPrice, .onlyServerChecksFunds = offer.onlyServerChecksFunds},
-                            errorText(offer.shortageErrorId)))
+                            offer.shortageMessageOverride))
             requirement.checkThenCall(offer.onAccepted);
     });
     requirement.checkThenCall(owner.onlyWhileAlive([=] {

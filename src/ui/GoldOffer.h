@@ -42,8 +42,8 @@ struct GoldOffer {
     Requirement requirement;
     Scope::Handler onAccepted;
     std::string title = {};
-    // This row of the table of errors has the text for players with too little gold.
-    int shortageErrorId = 400004;
+    // The text for players with too little gold.
+    std::string shortageMessageOverride = {};
     // The server checks whether the player can pay, not the client.
     bool onlyServerChecksFunds = false;
     // The popup closes at this time, for example because the cooldown that it offers to skip is over.

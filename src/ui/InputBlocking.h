@@ -8,7 +8,7 @@
 // after `maxSeconds` and with the notice `endsOnNotice` (REMOVE_MASKLAYER by default), so that the screen cannot stay
 // blocked forever.
 //     runAction(card, flight, [block = blockScreenInput()] {});
-InputBlock blockScreenInput(double maxSeconds = 20, const char* endsOnNotice = nullptr);
+[[nodiscard]] InputBlock blockScreenInput(double maxSeconds = 20, const char* endsOnNotice = nullptr);
 
 // Darkens its parent except for the highlighted nodes, which are the only ones that receive touches.
 class Spotlight : public ColorLayer {

@@ -175,8 +175,8 @@ struct ItemInfoPopup : Popup {
             if (i >= actions.size()) break;
             ui.setText(buttonName, actions[i].title);
             onTap(buttonName, [this, handler = actions[i].handler] {
-                setCloseHandler(handler);
                 close();
+                notifyOpener(handler);
             });
         }
         if (actions.empty()) nameForGuide("hecheng_congfirm_btn", "closeBtn");

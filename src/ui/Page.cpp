@@ -42,7 +42,10 @@ bool PageContainer::buildAndShowPage(const PageEntry::Builder& build, const List
 }
 
 void PageContainer::fetchAndShowPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
-    if (entry.requiredFeature && !checkAccess(*entry.requiredFeature)) return;
+    if (entry.requiredFeature && !checkAccess(*entry.requiredFeature)) {
+        if (onFailure) onFailure();
+        return;
+    }
     pageChange_.cancelAll();
     const auto showNewPage = [this, keptEntry = entry.keepsReplies ? &entry : nullptr, build = entry.build,
                               onShown = std::move(onShown)](const List<Json>& replies) {

@@ -134,7 +134,7 @@ Popup::Popup(const PanelOptions& options)
     if (options.hasGlow) {
         panel_->setZOrder(1);
         const float scale = std::clamp(panel_->size().height * glowScalePerHeight, minGlowScale, maxGlowScale);
-        Effect& glow = showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .isLooping = true});
+        Effect& glow = loopEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale});
         runAction(glow, fadeIn(glowFadeSeconds, 0));
     }
     for (const std::string& buttonName : options.closeButtonNames)

@@ -30,6 +30,7 @@ protected:
 public:
     // Loads the records again and updates the visible rows.
     void refresh(ScrollReset scrollReset = ScrollReset::None);
+    // Updates only this row. Use it if the other records and their order are unchanged.
     void refreshRecord(int rowIndex);
     void scrollToRow(int rowIndex, ScrollMotion motion = ScrollMotion::Animated);
     ListView& listView() const { return *listView_; }

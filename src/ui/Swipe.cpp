@@ -52,8 +52,8 @@ public:
 private:
     bool isInTapArea(Point at) const {
         const Point off = at - Point{size().width / 2, size().height / 2};
-        return options_.tappableCenterSize == 0 ||
-               std::max(std::abs(off.x), std::abs(off.y)) <= options_.tappableCenterSize / 2;
+        return !options_.tappableCenterSize ||
+               std::max(std::abs(off.x), std::abs(off.y)) <= *options_.tappableCenterSize / 2;
     }
 
     void moveNode(float x) { movedNode_->setPosition({x, homePosition_.y}); }

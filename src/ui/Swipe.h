@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 
 class Node;
 
@@ -9,8 +10,8 @@ struct SwipeOptions {
     // function returns true, the moved node comes in from the other side, otherwise it slides back.
     std::function<bool(int indexStep)> onSwipeToNeighbour;
     std::function<void()> onTap = {};
-    // Only taps in a square of this size in the middle count; with 0 all taps do.
-    float tappableCenterSize = 0;
+    // Only taps in a square of this size in the middle count. Without it, all taps do.
+    std::optional<float> tappableCenterSize = {};
     // This node follows the finger. It may be null.
     Node* movedNode = nullptr;
 };

@@ -77,6 +77,7 @@ struct Toasts {
 
     // The same text is not shown twice: the toast pulses and stays longer.
     void repeat(ShownToast& shownToast, double seconds) {
+        seconds = std::max(seconds, shownToast.seconds);  // A permanent toast stays permanent.
         shownToast.seconds = seconds;
         shownToast.shownAt = theClock().realSeconds();
         Node& message = *shownToast.message;

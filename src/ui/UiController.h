@@ -80,17 +80,17 @@ protected:
         return existing ? *existing : open<P>(std::forward<Arguments>(arguments)...);
     }
 
-    // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the tab that is selected at
+    // Turns the named buttons into tabs. `tryShowTab` is called for each tap, but not for the tab that is selected at
     // first. If it returns false, the selection does not change.
     template <class F>
-    void setUpTabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {
+    void setUpTabs(std::initializer_list<const char*> buttonNames, F tryShowTab, int selectedIndex = 0) {
         tabs_.setButtons(
             namedButtons(buttonNames),
-            [onChosen = std::move(onChosen)](int tabIndex) {
+            [tryShowTab = std::move(tryShowTab)](int tabIndex) {
                 if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>) {
-                    return onChosen(tabIndex);
+                    return tryShowTab(tabIndex);
                 } else {
-                    onChosen(tabIndex);
+                    tryShowTab(tabIndex);
                     return true;
                 }
             },

@@ -19,7 +19,9 @@ public:
         ui.setText("hintLabel", tr("@FirstRechargeHint"));
         ui.setText("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [] { navigator().open(PopupId::Recharge); });
-        showGift(rewardsInArrColumns(table("data_yueka_yueka").find(firstRechargeGiftId)), GiftState::NotReached);
+        showGift(
+            itemStacksInRow(table("data_yueka_yueka").find(firstRechargeGiftId), {"arr_type", "arr_item", "arr_num"}),
+            GiftState::NotReached);
     }
 };
 

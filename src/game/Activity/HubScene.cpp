@@ -40,14 +40,6 @@ bool isOffered(const Json& row, int linkedActivityId) {
     return isKnown;
 }
 
-// This is the number of the payback that currently runs for all players, or 0 if there is none.
-int runningPaybackNumber() {
-    for (const auto& [key, group] : runningActivities().statusByPage().entries())
-        for (const auto& [number, runs] : group.entries())
-            if (runs.toInt() == 1) return Json(number).toInt();
-    return 0;
-}
-
 }  // namespace
 
 List<HubTab> visibleHubTabs(int linkedActivityId) {
@@ -61,7 +53,7 @@ List<HubTab> visibleHubTabs(int linkedActivityId) {
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
-    if (const int number = runningPaybackNumber(); number && hubPages().find(paybackPageId))
+    if (const int number = runningActivities().runningPaybackNumber(); number && hubPages().find(paybackPageId))
         add(0, {.serverActivityId = number,
                 .pageId = paybackPageId,
                 .name = tr("@PaybackForAll"),
@@ -89,7 +81,7 @@ HubScene::HubScene(int activityIdOrZeroForFirstReward)
              },
          .gap = 0,
          .hasArrows = true,
-         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId) > 0; }});
+         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId); }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(badgeRefetchIntervalSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});

@@ -22,7 +22,8 @@ class MonthCardPage : public SingleGiftPage {
 public:
     MonthCardPage(Size size, const Json& reply)
         : SingleGiftPage(size, {"@Monthcard", "scene/moon", "activity/month_card"}),
-          dailyRewards_(rewardsInArrColumns(table("data_yueka_yueka").find(monthCardGiftId))) {
+          dailyRewards_(
+              itemStacksInRow(table("data_yueka_yueka").find(monthCardGiftId), {"arr_type", "arr_item", "arr_num"})) {
         ui.setText("hintLabel", tr("@MonthcardLeft", maxDaysLeftForRenewal) + tr("@MonthcardContinue"));
         ui.setText("wayBtn", tr("@BuyCard"));
         onTap("wayBtn", [this] { buy(); });

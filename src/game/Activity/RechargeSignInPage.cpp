@@ -31,7 +31,8 @@ private:
         const int level = reply["level"].toInt();
         rewards_.clear();
         for (const Json& row : table("data_qiandao_haohua_haohua").rows())
-            if (row["grade_section"].toInt() <= level) rewards_ = rewardsInArrColumns(row);
+            if (row["grade_section"].toInt() <= level)
+                rewards_ = itemStacksInRow(row, {"arr_type", "arr_item", "arr_num"});
         showState(reply["state"].toInt());
     }
 

@@ -29,10 +29,6 @@ void SingleGiftPage::showGift(const List<ItemStack>& items, GiftState state) {
     ui.setVisible("takenSprite", state == GiftState::Claimed);
 }
 
-List<ItemStack> rewardsInArrColumns(const Json& row) {
-    return itemStacksInRow(row, {"arr_type", "arr_item", "arr_num"});
-}
-
 List<ItemStack> multipliedByReplyRate(List<ItemStack> items, const Json& reply) {
     for (ItemStack& item : items) item.count *= reply["rate"].toInt(1);
     return items;

@@ -17,8 +17,5 @@ protected:
     void showGift(const List<ItemStack>& items, GiftState state);
 };
 
-// Reads the columns `arr_type`, `arr_item` and `arr_num` of a table's row.
-List<ItemStack> rewardsInArrColumns(const Json& row);
-
 // The servers may multiply a gift; the factor is the key `rate` of their reply.
 List<ItemStack> multipliedByReplyRate(List<ItemStack> items, const Json& reply);

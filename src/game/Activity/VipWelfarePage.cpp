@@ -20,9 +20,8 @@ public:
         : SingleGiftPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
         ui.setText("wayBtn", tr("@SeePrivileges"));
         onTap("wayBtn", [this] {
-            findOrOpen<VipPrivilegesPopup>({.playerVipLevel = state_["curVipLevel"].toInt(),
-                                            .exp = state_["curExp"].toLong(),
-                                            .neededExp = state_["curExpLimit"].toLong()});
+            findOrOpen<VipPrivilegesPopup>(state_["curVipLevel"].toInt(), state_["curExp"].toLong(),
+                                           state_["curExpLimit"].toLong());
         });
         onTap("takeBtn", [this] { claim(); });
         load(reply);

@@ -122,7 +122,7 @@ BattleCard& BattleField::addSkillGuestCard(const Fighter& fighter, int sideNumbe
 
 void BattleField::setNamesVisible(bool isVisible) {
     showsNames_ = isVisible;
-    for (BattleCard* card : allCards()) card->setNameVisible(isVisible);
+    for (BattleCard* card : livingAndDeadCards()) card->setNameVisible(isVisible);
 }
 
 void BattleField::removeCards(int sideNumber) {
@@ -141,7 +141,7 @@ List<BattleCard*> BattleField::livingAndDeadCards(int sideNumber) const {
     return all;
 }
 
-List<BattleCard*> BattleField::allCards() const {
+List<BattleCard*> BattleField::livingAndDeadCards() const {
     List<BattleCard*> all;
     for (const auto& [position, card] : cards_)
         if (card) all.push_back(card.get());
@@ -175,7 +175,7 @@ void BattleField::showRisingNumber(const BattleCard& card, long long number, Num
     };
     TextStyle style = styles[int(kind)];
     style.fontSize *= float(numberSetting("num_scale")) * (hitNumberIfSeveral > 0 ? 0.75f : 1);
-    const std::string text = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", number);
+    const std::string text = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", std::abs(number));
     // The limit keeps the numbers of neighbouring cards readable.
     const float maxWidth = columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);
     style.fontSize = std::min(style.fontSize, maxWidth / (digitAspect * float(text.size())));
@@ -277,7 +277,7 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
         runAction(*groundFadeOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0),
                   [this] { setGroundDarkInstantly(isGroundDark_); });
     }
-    for (BattleCard* card : allCards()) {
+    for (BattleCard* card : livingAndDeadCards()) {
         const bool isLit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
         runAction(*card, tintTo(0.12, isLit ? normalTint : darkTint));
     }
@@ -304,7 +304,7 @@ void BattleField::setHealthOrKill(BattleCard& card, long long health) {
 }
 
 void BattleField::returnCardsToCells(double seconds) {
-    for (BattleCard* card : allCards()) {
+    for (BattleCard* card : livingAndDeadCards()) {
         const Point home = cellCenter(card->battlePosition);
         if (card->position() != home) runAction(*card, moveTo(seconds, home, Easing::Out));
         if (card->rotationDegrees() != 0) runAction(*card, rotateTo(seconds, 0));
@@ -320,7 +320,7 @@ void BattleField::stopEverythingAndResetCards() {
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
     setTimeScale(speedFactor_);
     setGroundDarkInstantly(false);
-    for (BattleCard* card : allCards()) {
+    for (BattleCard* card : livingAndDeadCards()) {
         card->place({.offset = cellCenter(card->battlePosition), .zOrder = 100});
         card->setScale(card->usualScale);
         card->setRotation(0);

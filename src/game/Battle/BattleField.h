@@ -26,8 +26,7 @@ public:
     // The result is null if the cell was always empty. The card of a dead fighter remains.
     BattleCard* card(BattlePosition position) const;
     List<BattleCard*> livingAndDeadCards(int sideNumber) const;
-    // Returns the cards of both sides, living and dead.
-    List<BattleCard*> allCards() const;
+    List<BattleCard*> livingAndDeadCards() const;
     // This also applies to cards that are added later.
     void setNamesVisible(bool isVisible);
     // A guest appears for a single skill and has no cell.

@@ -82,7 +82,7 @@ bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
     const bool showsNumber = property["isShowNum"].toInt() == 1, showsWord = property["isShowFont"].toInt() == 1;
     if (!card || !card->isAlive() || (!showsNumber && !showsWord)) return false;
     if (showsNumber && beat.change != 0)
-        field_.showRisingNumber(*card, std::abs(beat.change),
+        field_.showRisingNumber(*card, beat.change,
                                 beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
     if (showsWord) field_.showPropertyChange(*card, battlePropertyName(beat.propertyId), beat.change > 0);
     if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
@@ -143,7 +143,7 @@ bool BattlePlayback::startPlaying(const BuffTickOrEndBeat& beat) {
     const bool changesHealth = isDamaging || effect == healingEffect;
     if (changesHealth && beat.firstPropertyChange.value_or(0) != 0)
         field_.showRisingNumber(
-            *card, std::abs(*beat.firstPropertyChange),
+            *card, *beat.firstPropertyChange,
             *beat.firstPropertyChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
     if (!beat.isStillActive)
         card->removeBuffEffectOnce(buffEffectName(beat.buffId));
@@ -162,7 +162,7 @@ void BattlePlayback::skipToEnd() {
         BattleCard* card = field_.card(position);
         if (!card || !card->isAlive()) continue;
         if (const long long change = health - card->health())
-            field_.showRisingNumber(*card, std::abs(change),
+            field_.showRisingNumber(*card, change,
                                     change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
         field_.setHealthOrKill(*card, health);
     }

@@ -100,7 +100,7 @@ void BattleResultPopup::showExperience(int levelBefore, SoftCappedAmount experie
 
 void showOutcomeWithSound(Scope& owner, Node& title, bool isWon) {
     audio().play(isWon ? "u_shengli" : "u_shibai");
-    if (isWon && isStrongDevice()) showEffect(owner, title, "zhandoushengli", {.zOrder = -1, .isLooping = true});
+    if (isWon && isStrongDevice()) loopEffect(owner, title, "zhandoushengli", {.zOrder = -1});
     auto& stamp = title.makeChild<Effect>(
         fmt::format("{}?word={}", isWon ? "stamp" : "stamp_blue", tr(isWon ? "@BattleWon" : "@BattleLost")));
     owner.runAction(stamp, playClip());

@@ -551,7 +551,7 @@ private:
         field_.endHighlightAfter(returnSeconds + highlightEndDelaySeconds);
         field_.returnCardsToCells(returnSeconds);
         field_.runAfter(returnSeconds, [self = shared_from_this()] {
-            for (BattleCard* card : self->field_.allCards()) card->setZOrder(100);
+            for (BattleCard* card : self->field_.livingAndDeadCards()) card->setZOrder(100);
             self->then_();
         });
     }

@@ -190,7 +190,7 @@ void StagePopup::sweepMaxTimes(int difficultyNumber) {
 
 void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
     const int chapterId = stageRow_["field"].toInt();
-    const auto updateModels = [chapterId](const Json&) { campaign().setSweepCooldown(chapterId, 0); };
+    const auto updateModels = [chapterId](const Json&) { campaign().endSweepCooldown(chapterId); };
     const auto then = [this, difficultyNumber](const Json&) {
         refresh();
         sweepMaxTimes(difficultyNumber);

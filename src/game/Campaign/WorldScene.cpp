@@ -167,14 +167,14 @@ void WorldScene::pointArrowTo(int worldId) {
     hideArrow();
     const auto center = worldListTileCenter(worldId);
     if (!center) return;
-    worldListArrow_ =
-        showEffect(*this, *this, "guide_arrow", {.position = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
+    worldListArrow_ = loopEffect(*this, *this, "guide_arrow", {.position = *center - Point{0, 90}, .zOrder = 4});
     worldListArrow_->setRotation(180);
 }
 
 int WorldScene::worldListIndexOf(int worldId) const {
     const auto& worldIds = worldList_.records();
-    return int(std::ranges::find(worldIds, worldId) - worldIds.begin());
+    const auto found = std::ranges::find(worldIds, worldId);
+    return found == worldIds.end() ? -1 : int(found - worldIds.begin());
 }
 
 // The result is empty if the tile of the world is not visible.

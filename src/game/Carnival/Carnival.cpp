@@ -66,6 +66,7 @@ void Carnival::loadDayAndSelectIt(const Json& reply) {
 
 void Carnival::loadAllDaysForBadges(const Json& reply) {
     progressForBadges_ = PlayerProgress(reply);
+    areBadgesLoaded_ = true;
 }
 
 Carnival::PlayerProgress::PlayerProgress(const Json& reply)
@@ -141,9 +142,9 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
         const bool hasDestination = taskKind == ReachGoal && mission["navigation"].toInt() > 0,
                    needsRecharge = taskKind >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? missionGoal(mission) : 0;
-        Gift::LinkButton link;
+        std::optional<Gift::LinkButton> link;
         if (!hasProgrammeEnded && (hasDestination || needsRecharge))
-            link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
+            link = Gift::LinkButton{hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
         gifts.push_back({.state = Gift::State(progress.state - NotDone),
                          .giftId = id,
                          .title = mission["description"].toString(),
@@ -186,7 +187,8 @@ bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, bool hasProgrammeEnde
 }
 
 bool Carnival::hasRewardOrSaleWaiting(int dayNumber, bool hasProgrammeEnded) const {
-    return dayNumber <= todayNumber() && std::ranges::any_of(pagesOfDay(dayNumber), [&](const DayPage& page) {
+    return areBadgesLoaded_ && dayNumber <= todayNumber() &&
+           std::ranges::any_of(pagesOfDay(dayNumber), [&](const DayPage& page) {
                return hasRewardOrSaleWaiting(page, dayNumber, hasProgrammeEnded, progressForBadges_);
            });
 }

@@ -59,7 +59,7 @@ public:
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.
     bool hasRewardOrSaleWaiting(const DayPage& page, bool hasProgrammeEnded) const;
-    // Answers the same for all pages of a day.
+    // Answers the same for all pages of a day. It is false until `loadAllDaysForBadges` was called.
     bool hasRewardOrSaleWaiting(int dayNumber, bool hasProgrammeEnded) const;
 
 private:
@@ -90,6 +90,7 @@ private:
     std::optional<long long> shownDayRemainingStockIfKnown_;
     std::map<int, PlayerProgress> progressByDayNumber_;
     PlayerProgress progressForBadges_;
+    bool areBadgesLoaded_ = false;
     // The tasks whose rewards were claimed since the popup was opened.
     std::set<int> newlyClaimedTaskIds_;
 };

@@ -35,10 +35,10 @@ int refusalTextId(const Json& reply) {
 
 }  // namespace
 
-ChatPlayerPopup::ChatPlayerPopup(Options options)
+ChatPlayerPopup::ChatPlayerPopup(Author author)
     : Popup({.layout = "chat/chat_manage_box", .closeButtonNames = {"close_btn"}}),
-      account_(std::move(options.account)) {
-    ui.setText("titleLabel", options.name);
+      account_(std::move(author.account)) {
+    ui.setText("titleLabel", author.name);
     onTap("info_btn", [this] { openOtherLineUp(*this, account_, onlyWhileAlive([this] { close(); })); });
     onTap("apply_btn", [this] { checkThenSendFriendRequest(); });
     onTap("pullBack_btn", [this] { checkThenBlock(); });

@@ -7,10 +7,10 @@
 // author.
 class ChatPlayerPopup : public Popup {
 public:
-    struct Options {
+    struct Author {
         std::string account, name;
     };
-    explicit ChatPlayerPopup(Options options);
+    explicit ChatPlayerPopup(Author author);
 
 private:
     void checkThenSendFriendRequest();

@@ -174,9 +174,9 @@ void ChatPopup::openSenderMenu(int messageIndex) {
     const ChatMessage& message = chat().channelMessages()[std::size_t(messageIndex)];
     // In the chat with a friend, the channel has the account as the list of friends knows it.
     const ChatChannelKey& channel = chat().channel();
-    open<ChatPlayerPopup>(
-        {.account = channel.type == ChatKind::Friend ? channel.guildIdOrFriendAccount : message.account,
-         .name = message.name});
+    open<ChatPlayerPopup>(ChatPlayerPopup::Author{
+        .account = channel.type == ChatKind::Friend ? channel.guildIdOrFriendAccount : message.account,
+        .name = message.name});
 }
 
 // New messages scroll into view only if the player was already at the end of the list.

@@ -78,12 +78,9 @@ void BottomBar::greyOutLockedButtons() {
 void BottomBar::setCampaignArrowVisible(bool isVisible) {
     if (isVisible == bool(campaignArrow_)) return;
     if (isVisible)
-        campaignArrow_ = showEffect(*this, ui["battleBtn"], "guide_arrow",
-                                    {.position = Point{0, -13},
-                                     .parentAnchor = Point{0.5f, 1},
-                                     .zOrder = 20,
-                                     .scale = 0.53f,
-                                     .isLooping = true});
+        campaignArrow_ =
+            loopEffect(*this, ui["battleBtn"], "guide_arrow",
+                       {.position = Point{0, -13}, .parentAnchor = Point{0.5f, 1}, .zOrder = 20, .scale = 0.53f});
     else
         campaignArrow_->destroy();
 }

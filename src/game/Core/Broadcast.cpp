@@ -38,7 +38,8 @@ Broadcast::Broadcast() {
 }
 
 void Broadcast::clear() {
-    timers_.cancelAll();
+    delayTimers_.cancelAll();
+    operatorMessageTimers_.cancelAll();
     waitingMessages_.clear();
     currentText_ = lastMessageText_ = {};
     templates_ = table("data_guangbo_guangbo");
@@ -49,6 +50,8 @@ void Broadcast::loadTemplates(const Json& rows) {
 }
 
 void Broadcast::loadOperatorMessages(const Json& reply) {
+    operatorMessageTimers_.cancelAll();
+    std::erase_if(waitingMessages_, [](const Message& message) { return message.operatorMessageNumber > 0; });
     int number = 0;
     for (const Json& record : reply["1"]) {
         const double periodSeconds = record["rate"].toDouble(),
@@ -64,13 +67,13 @@ void Broadcast::loadOperatorMessages(const Json& reply) {
                    std::ranges::find(waitingMessages_, number, &Message::operatorMessageNumber) !=
                        waitingMessages_.end();
         };
-        TaskHandle repetition = timers_.runEvery(
+        TaskHandle repetition = operatorMessageTimers_.runEvery(
             periodSeconds,
             [this, message, isQueued] {
                 if (!isQueued()) enqueue(message);
             },
             inRealTime);
-        timers_.runAfter(
+        operatorMessageTimers_.runAfter(
             secondsLeft + 0.5, [repetition]() mutable { repetition.stop(); }, inRealTime);
     }
 }
@@ -80,7 +83,7 @@ void Broadcast::addMessages(const Json& messages) {
         const Message message{[this, record] { return filledTemplate(record["id"], record["data"], record["color"]); }};
         const double delaySeconds = record["time"].toDouble();
         if (delaySeconds > 0)
-            timers_.runAfter(
+            delayTimers_.runAfter(
                 delaySeconds, [this, message] { enqueue(message); }, inRealTime);
         else
             enqueue(message);

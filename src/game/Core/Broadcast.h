@@ -16,7 +16,7 @@ public:
 
     // The server may have newer templates than the game's table.
     void loadTemplates(const Json& rows);
-    // Each of these messages is repeated until its end time.
+    // Each of these messages is repeated until its end time. They replace those of an earlier reply.
     void loadOperatorMessages(const Json& reply);
     // Takes the messages of a heartbeat.
     void addMessages(const Json& messages);
@@ -46,7 +46,7 @@ private:
     // This text is repeated if there are no tips either.
     RichString lastMessageText_;
     int currentOperatorMessageNumber_ = 0;
-    Scope timers_;
+    Scope delayTimers_, operatorMessageTimers_;
 };
 
 inline Broadcast& broadcast() {

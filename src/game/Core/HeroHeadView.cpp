@@ -28,6 +28,7 @@ HeroHeadView::HeroHeadView(const Options& options) {
 }
 
 void HeroHeadView::update(const Options& options) {
+    setVisible(options.heroId != 0);
     if (options.heroId) showHero(options);
     ui_.setVisible("lifeBar", options.life.has_value());
     if (options.life) ui_.setShare("lifeBar", float(options.life->current) / float(std::max(options.life->softMax, 1)));

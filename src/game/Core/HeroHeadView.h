@@ -9,8 +9,8 @@
 class HeroHeadView : public Node {
 public:
     struct Options {
-        // 0 is an empty slot.
-        int heroId = 0, rank = 0, level = 20;
+        // 0 is an empty slot, which hides the view.
+        int heroId = 0, rank = 0, level = 0;
         // Only figures of other players need a name.
         std::string nameOverride = {};
         std::optional<SoftCappedAmount> life = {};

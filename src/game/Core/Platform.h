@@ -34,7 +34,7 @@ public:
     // Without accounts of the platform, the game asks for a name and a password.
     virtual bool hasAccounts() const { return false; }
     // `onDone` receives what the login server needs, or null if the player did not sign in.
-    virtual void signIn(std::function<void(const Json& credentials)> onDone) { onDone({}); }
+    virtual void signIn(std::function<void(const Json& credentialsOrNull)> onDone) { onDone({}); }
     // Returns "sessionId" and "nickname".
     virtual Json signedInUser() const { return {}; }
     virtual void signOut() {}

@@ -10,6 +10,7 @@ void UrgentBroadcast::clear() {
 
 void UrgentBroadcast::load(const Json& messages) {
     if (messages.listSize() == 0) return;
+    delayTimers_.cancelAll();
     waitingTexts_.clear();
     for (const Json& message : messages) {
         const auto add = [this, text = message["string"].toString(), repeatCount = message["broadNum"].toInt()] {

@@ -168,7 +168,7 @@ Squad CrossContest::findOrSaveAttackSquad() {
         settings().set(settingsKey, squadToText(lineUpSquad));
     }
     Squad squad = squadFromText(settings()[settingsKey].toString());
-    removeUnavailable(squad, available);
+    removeUnavailable(squad, available, SupporterRule::Excluded);
     ensurePlayerCharacter(squad, available);
     return squad;
 }

@@ -49,7 +49,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Json::array(fightingHeroes)))
         squad_.push_back({hero.instanceId, hero.cellInDefaultSquad});
-    removeUnavailable(squad_, candidates_);
+    removeUnavailable(squad_, candidates_, SupporterRule::Excluded);
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
     ui.setText("adviceLabel", dungeonRow_["recommend"].toString());

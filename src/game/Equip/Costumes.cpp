@@ -16,7 +16,7 @@ Json levelUpRow(int level) {
 }
 
 TimePoint expiresAt(const OwnedItem& costume) {
-    return unixSecondsFrom(costume.record["lastOverTime"]);
+    return TimePoint(unixSecondsFrom(costume.record["lastOverTime"]));
 }
 
 }  // namespace

@@ -155,27 +155,10 @@ void MasteryPopup::openImprovement(int itemIndex) {
         static_cast<Item&>(book) = item;
         book.instanceId = item.bookInstanceId;
     }
-    const auto onImproved = [this, itemIndex] { updateMasteryAfterImprovement(itemIndex); };
+    // Only the server can judge which level the mastery has reached.
+    const auto onImproved = [this] { fetchMasteries(); };
     shownMasteryIndex_ == BookFeeding ? openBookFeeding(*this, book, onImproved)
                                       : openBookRefining(*this, book, onImproved);
-}
-
-// The mastery rises by one level when all required items are good enough. Refining is the exception: only the server
-// can judge it, so the masteries are fetched again.
-void MasteryPopup::updateMasteryAfterImprovement(int itemIndex) {
-    if (shownMasteryIndex_ == BookRefining) return fetchMasteries();
-    auto& [level, items] = masteries_[std::size_t(shownMasteryIndex_)];
-    if (const CheckedPointer<const OwnedItem> book =
-            player().books().find(items[std::size_t(itemIndex)].bookInstanceId))
-        items[std::size_t(itemIndex)].countedLevel = book->level;
-    const int needed = masteryRow(level + 1)[masteryRules[shownMasteryIndex_].requirementColumn].toInt();
-    const bool areAllReady =
-        std::ranges::all_of(items, [=](const MasteryItem& item) { return item.countedLevel >= needed; });
-    if (areAllReady && level < maxMasteryLevel(masteryRules[shownMasteryIndex_])) {
-        ++level;
-        showBanner(tr(masteryRules[shownMasteryIndex_].levelText, level));
-    }
-    refresh();
 }
 
 void openMasteries(int lineUpSlot, std::function<void()> onClosed) {

@@ -29,7 +29,6 @@ private:
     bool showMasteryIfAllowed(int masteryIndex);
     void refresh();
     void openImprovement(int itemIndex);
-    void updateMasteryAfterImprovement(int itemIndex);
 
     const int lineUpSlot_;
     std::array<Mastery, 3> masteries_;

@@ -52,7 +52,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     const FurnaceMode mode = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
     candidates_.load(reply);
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
-    showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.isLooping = true});
+    loopEffect(*this, ui["firePos"], "lianhualuhuoyan");
     setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });

@@ -39,12 +39,11 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
         if (error.fullBags.listSize() > 0) {
             // A popup about the full bags follows.
             if (options.showsErrorPopup) showToast(error.message);
-        } else if (options.showsErrorPopup) {
-            showRequestError(error);
-        } else if (options.refetchAfterFailure) {
-            // The gift may have been claimed on another device.
-            options.refetchAfterFailure();
+            return;
         }
+        if (options.showsErrorPopup) showRequestError(error);
+        // The gift may have been claimed on another device.
+        if (error.kind == RequestError::Rejected && options.refetchAfterFailure) options.refetchAfterFailure();
     };
     options.fullBags.sendWithFullBagsRetry(owner, requestType, values,
                                            {.updateModels = updateModels,

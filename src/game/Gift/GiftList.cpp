@@ -12,12 +12,12 @@ void fillRow(Ui& row, const Gift& gift) {
                 paletteColor(gift.progress >= gift.goal ? "good" : "bad"));
     row.get<RewardsView>("rewards").setRewards(gift.items, gift.isHighlighted);
     row.setVisible("giftRow", !gift.items.empty());
-    const bool hasLink = gift.state == Gift::NotReached && gift.link.open;
-    const bool hasNotReachedMark = gift.state == Gift::NotReached && !gift.link.open && gift.showsNotReachedMark;
+    const bool hasLink = gift.state == Gift::NotReached && gift.link;
+    const bool hasNotReachedMark = gift.state == Gift::NotReached && !gift.link && gift.showsNotReachedMark;
     row.setVisible("rewardBtn", gift.state != Gift::Claimed && !hasLink && !hasNotReachedMark);
     row.setEnabled("rewardBtn", gift.state == Gift::Claimable);
     row.setVisible("goBtn", hasLink);
-    if (hasLink) row.setText("goBtn", tr(gift.link.titleKey));
+    if (hasLink) row.setText("goBtn", tr(gift.link->titleKey));
     row.setVisible("missedMark", hasNotReachedMark);
     row.setVisible("tag_has_get", gift.state == Gift::Claimed);
 }
@@ -43,7 +43,7 @@ void GiftList::attachTo(Node& list, Options options) {
                              .layout = "gift/row",
                              .fillRow = fillRow,
                              .onPartTap = {{"rewardBtn", [this](const Gift& gift) { claim(gift); }},
-                                           {"goBtn", [](const Gift& gift) { gift.link.open(); }}}});
+                                           {"goBtn", [](const Gift& gift) { gift.link->open(); }}}});
 }
 
 void GiftList::setGifts(List<Gift> gifts) {

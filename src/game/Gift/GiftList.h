@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/List.h"
 #include "game/Gift/ClaimGift.h"
 #include "game/Gift/GiftClaimSeries.h"
@@ -16,9 +18,10 @@ struct Gift {
     List<ItemStack> items = {};
     // A button that leads to what the player still has to do.
     struct LinkButton {
-        const char* titleKey = nullptr;
-        std::function<void()> open = {};
-    } link = {};
+        const char* titleKey;
+        std::function<void()> open;
+    };
+    std::optional<LinkButton> link = {};
     // A mark takes the place of the disabled button while the gift is not reached.
     bool showsNotReachedMark = false;
     // The player chooses one of the items.

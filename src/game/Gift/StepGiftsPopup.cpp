@@ -100,15 +100,15 @@ int firstShownIndex(const List<Gift>& gifts, bool startsAtToday) {
 
 }  // namespace
 
-StepGiftsPopup::StepGiftsPopup(Options options)
+StepGiftsPopup::StepGiftsPopup(const StepGiftKind& kind, const Json& reply)
     : Popup({.layout = "gift/steps", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}),
-      kind_(options.kind) {
+      kind_(kind) {
     ui.setText("titleLabel", tr(kind_.titleKey));
     giftList_.attachTo(
         ui["listView"],
         {.sendClaim = [this](const Gift& gift, ClaimOptions claimOptions) { claim(gift, std::move(claimOptions)); },
          .refetch = [this] { refetch(); }});
-    loadAndShow(options.reply);
+    loadAndShow(reply);
     const int first = firstShownIndex(giftList_.gifts(), kind_.popupId == DailySignIn);
     giftList_.scrollToGift(first);
     if (Ui* row = giftList_.visibleRowUi(first)) nameForGuide(kind_.claimGuideKey, (*row)["rewardBtn"]);
@@ -148,7 +148,7 @@ void registerStepGifts(Navigator& navigator) {
             return List<Request>{std::move(request)};
         };
         const auto build = [&kind](const Json&, const List<Json>& replies) {
-            return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});
+            return std::make_unique<StepGiftsPopup>(kind, replies[0]);
         };
         navigator.add(kind.popupId, {.requests = fetch, .build = build});
     }

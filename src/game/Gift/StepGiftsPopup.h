@@ -8,11 +8,7 @@ struct StepGiftKind;
 // Gifts for consecutive steps: for signing in each day, for the first days of a server, or for the player's levels.
 class StepGiftsPopup : public Popup {
 public:
-    struct Options {
-        const StepGiftKind& kind;
-        Json reply;
-    };
-    explicit StepGiftsPopup(Options options);
+    StepGiftsPopup(const StepGiftKind& kind, const Json& reply);
     void refetch() override;
 
 private:

@@ -252,7 +252,7 @@ Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas)
     const bool fromAbove =
         buttonCenter_.y < fingerLength ||
         (mayBeAbove && totalOverlapArea(above, occupiedAreas) <= muchMore * totalOverlapArea(below, occupiedAreas));
-    Effect& fingerEffect = showEffect(*this, *this, "guide_finger", {.position = fingerPosition, .isLooping = true});
+    Effect& fingerEffect = loopEffect(*this, *this, "guide_finger", {.position = fingerPosition});
     fingerEffect.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
     fingerEffect.setRotation(direction == Left ? -90 : direction == Right ? 90 : 0);
     fadeInLater(fingerEffect, step["arrow_appear_time"]);

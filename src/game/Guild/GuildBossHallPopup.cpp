@@ -83,10 +83,12 @@ GuildBossHallPopup::GuildBossHallPopup(const Json& hallStateReply)
     onNotice(guildChangedNotice, [this] { refresh(); });
     refresh();
     // Another leader may wake the boss.
-    poll(*this, pollIntervalSeconds, hallStateRequest([this](const Json& reply) {
-        hallState_ = reply;
-        refresh();
-    }));
+    poll(*this, pollIntervalSeconds, hallStateRequest([this](const Json& reply) { loadAndShow(reply); }));
+}
+
+void GuildBossHallPopup::loadAndShow(const Json& hallStateReply) {
+    hallState_ = hallStateReply;
+    refresh();
 }
 
 bool GuildBossHallPopup::isBossAwake() const {
@@ -126,15 +128,14 @@ void GuildBossHallPopup::wakeBoss() {
         openFight();
     };
     // Another leader may have woken the boss first, or the reply was lost.
-    const auto onFailure = [this](const RequestError&) { refetch(); };
+    const auto onFailure = [this](const RequestError&) {
+        openFightIfAwake(*this, [this](const Json& reply) { loadAndShow(reply); });
+    };
     send(request::wakeGuildBoss, guildIdValues(), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 void GuildBossHallPopup::refetch() {
-    openFightIfAwake(*this, [this](const Json& reply) {
-        hallState_ = reply;
-        refresh();
-    });
+    sendAll(*this, {hallStateRequest([this](const Json& reply) { loadAndShow(reply); })});
 }
 
 void openGuildBossFightOrHall(Scope& owner) {

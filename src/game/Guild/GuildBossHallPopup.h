@@ -11,6 +11,7 @@ public:
 
 private:
     bool isBossAwake() const;
+    void loadAndShow(const Json& hallStateReply);
     void refresh();
     void confirmWakeBoss();
     void wakeBoss();

@@ -69,12 +69,11 @@ void GuildManagementPopup::confirmGivingUpLeadership() {
                              }});
     };
     Request members = requestWithPostUpdate(request::guildMembers);
-    members.handlers = {.then =
-                            [=](const Json& reply) {
-                                const Json list = reply["roleUnionList"];
-                                askPlayer(deputyLeaderName(List<Json>(list.begin(), list.end())));
-                            },
-                        .onFailure = [=](const RequestError&) { askPlayer(""); },
-                        .callerShowsErrors = true};
+    members.handlers.then = [=](const Json& reply) {
+        const Json list = reply["roleUnionList"];
+        askPlayer(deputyLeaderName(List<Json>(list.begin(), list.end())));
+    };
+    members.handlers.onFailure = [=](const RequestError&) { askPlayer(""); };
+    members.handlers.callerShowsErrors = true;
     sendAll(*this, {members});
 }

@@ -98,7 +98,9 @@ void GuildMembersScene::fetchPage(Page page, ScrollReset scrollReset) {
     request.handlers.then = [=, this](const Json& reply) { showPage(page, reply, scrollReset); };
     if (page == Applicants)
         // The player may have lost the post that allows seeing applicants. The members' reply says so.
-        request.handlers.onFailure = [this](const RequestError&) { fetchPage(Members); };
+        request.handlers.onFailure = [this](const RequestError& error) {
+            if (error.kind == RequestError::Rejected) fetchPage(Members);
+        };
     sendAll(*this, {request});
 }
 

@@ -153,9 +153,9 @@ void WorkshopPopup::confirmJob(WorkshopPace pace) {
 
 void WorkshopPopup::startJob(WorkshopPace pace) {
     const JobKind& jobKind = jobKinds_[jobKindIndex_];
-    if (pace == Fast &&
-        !checkAffordable({.basePrice = jobKind.row["fast_build_gold"].toLong()}, errorText(noGoldForFastJobError)))
-        return;
+    const long long fastJobPriceGold =
+        jobKind.row["fast_build_gold"].toLong() + (remainingFreeJobs_ > 0 ? 0 : extraJobPriceGold_);
+    if (pace == Fast && !checkAffordable({.basePrice = fastJobPriceGold}, errorText(noGoldForFastJobError))) return;
     const auto then = [=, this](const Json& reply) {
         isWorking_ = true;
         pace_ = pace;

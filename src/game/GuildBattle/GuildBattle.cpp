@@ -19,7 +19,7 @@ void GuildBattle::loadHolderAndPhase(const Json& record) {
     city_.holderPower = record["union_attack"].toLong(city_.holderPower);
     city_.phase = CityPhase(std::clamp(record["fight_status"].toInt(int(city_.phase)), int(Peace), int(War)));
     city_.isBeastDead = record["boss_died"].toInt(city_.isBeastDead) != 0;
-    if (record.has("time")) city_.phaseEndsAt = unixSecondsFrom(record["time"]);
+    if (record.has("time")) city_.phaseEndsAt = TimePoint(unixSecondsFrom(record["time"]));
 }
 
 void GuildBattle::loadHoldingGuildMembers(const Json& record) {

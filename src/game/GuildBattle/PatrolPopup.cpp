@@ -102,7 +102,7 @@ void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
 
 void PatrolPopup::loadAndShow(const Json& reply) {
     patrolKindOrStatus_ = reply["type"].toInt();
-    patrolEndsAt_ = unixSecondsFrom(reply["time"]);
+    patrolEndsAt_ = TimePoint(unixSecondsFrom(reply["time"]));
     isUpToDate_ = true;
     if (isOnPatrol()) patrol().expectedRewards = patrolRewards(patrolKindOrStatus_);
     refresh();

@@ -100,6 +100,7 @@ void HeroFeedingScene::openFoodPicker() {
              .chosenIds = chosenFoods_,
              .maxCount = maxFoodCount,
              .maxReachedMessage = tr("@HeroQuantityMax"),
+             .submitsChoiceOnClose = true,
              .countPrefix = tr("@SelectHero"),
              .onChosen = [this](const List<InstanceId>& foods) { setFoodsAndRefetchPreview(foods); }});
     });

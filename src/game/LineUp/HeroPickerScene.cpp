@@ -220,7 +220,6 @@ void HeroPickerScene::refresh() {
             showHead(node, isTaken ? headOptionsFor(*candidate(squad_[std::size_t(number) - 1].heroInstanceId))
                                    : HeroHeadView::Options{});
         head.setScale(0.78f);
-        head.setVisible(isTaken);
     });
 }
 

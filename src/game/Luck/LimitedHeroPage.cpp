@@ -40,10 +40,10 @@ LimitedHeroPage::LimitedHeroPage(Size size)
     const float figureWidth =
         std::min(maxFigureWidth, (ui["limit_bg"].size().height - spaceBelowFigure) / figureHeightPerWidth);
     ui["heroSprite"].setSize({figureWidth, figureWidth * figureHeightPerWidth});
-    showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu",
+    loopEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu",
                // The effect lies below the button's text.
-               {.zOrder = -1, .isLooping = true});
-    fullLuckEffect_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.isLooping = true});
+               {.zOrder = -1});
+    fullLuckEffect_ = loopEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman");
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = messageText(rulesMessage)}); });
     onTap("left_arrow", [this] { showHero(shownHeroIndex_ - 1); });
     onTap("right_arrow", [this] { showHero(shownHeroIndex_ + 1); });
@@ -95,7 +95,10 @@ void LimitedHeroPage::showState() {
     const bool isFree = heroes.nextFreeDrawAt().hasPassed();
     showDrawPrice(ui, "free",
                   isFree ? DrawPrice{.freeNowText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
-    if (!isFree) startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
+    if (isFree)
+        stopCountdown(ui["freePrice"]);
+    else
+        startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
     showDrawPrice(ui, "gold", {.cost = {Item::fromItemTable(ItemCost::goldId), heroes.costGoldPerDraw()}});
     ui.setText("tag_vip", heroes.minVipLevelForGoldDraw() > 0 ? tr("@vipNeeded", heroes.minVipLevelForGoldDraw()) : "");
 

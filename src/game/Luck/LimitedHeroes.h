@@ -32,7 +32,7 @@ public:
     void markChestClaimed(std::size_t chestIndex);
 
     Json operator[](std::string_view key) const { return record_[key]; }
-    TimePoint endsAt() const { return unixSecondsFrom(record_["actEndTime_inMS"]); }
+    TimePoint endsAt() const { return TimePoint(unixSecondsFrom(record_["actEndTime_inMS"])); }
     const TimePoint& nextFreeDrawAt() const { return nextFreeDrawAt_; }
     List<Item> featuredHeroes() const;
     // Returns the heroes for position 1, for positions 2 and 3, and for positions 4 to 20.

@@ -56,7 +56,7 @@ void PetDrawPage::refetch() {
         remainingFreeDraws_ = reply["lastTimes"].toInt();
         oneDrawCostGold_ = reply["goldCost1"].toInt();
         tenDrawsCostGold_ = reply["goldCost10"].toInt();
-        const TimePoint endsAt = unixSecondsFrom(reply["endTime"]);
+        const TimePoint endsAt(unixSecondsFrom(reply["endTime"]));
         ui.setVisible("timeRow", !endsAt.hasPassed());
         if (!endsAt.hasPassed()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["startTime"], reply["endTime"])));

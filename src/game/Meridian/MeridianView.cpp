@@ -56,7 +56,7 @@ void MeridianView::buildPath(int pathNumber) {
     addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentAnchor = Point{0.5f, 0.5f}});
     ui_.setPicture("body", fmt::format("meridian/body_{}{}", pathNumber,
                                        player().characterCardId() == femaleFigureId ? "?woman=1" : ""));
-    showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
+    loopEffect(*this, ui_["body"], "meridian_breath");
 
     Node& parent = *ui_["body"].parent();
     for (int point = 1; point < Meridians::pointsPerPath; ++point) {
@@ -71,7 +71,7 @@ void MeridianView::buildPath(int pathNumber) {
         }
     }
     for (int point = 1; point <= Meridians::pointsPerPath; ++point) ui_[fmt::format("point{}", point)].setZOrder(1);
-    nextPointMark_ = showEffect(*this, parent, "meridian_next", {.scale = 0.8f, .isLooping = true});
+    nextPointMark_ = loopEffect(*this, parent, "meridian_next", {.scale = 0.8f});
 }
 
 void MeridianView::showPath(const Meridians& meridians, int pathNumber) {
@@ -105,7 +105,7 @@ void MeridianView::playPointRaised(int pointNumber) {
     if (pointNumber == 1) return flash();
 
     const Point from = centerInLayout(pointNumber - 1);
-    Effect& runner = showEffect(*this, parent, "meridian_runner", {.position = from, .zOrder = 2, .isLooping = true});
+    Effect& runner = loopEffect(*this, parent, "meridian_runner", {.position = from, .zOrder = 2});
     runner.setRotation(rotationTowards(from, to));
     runAction(runner, moveTo(pointToPointSeconds, to), [flash, runnerRef = WeakRef<Node>(runner)] {
         if (runnerRef) runnerRef->destroy();

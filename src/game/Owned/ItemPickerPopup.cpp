@@ -52,10 +52,10 @@ void ItemPickerPopup::refresh() {
 }
 
 void ItemPickerPopup::goBack() {
-    if (options_.discardsChoiceOnClose)
-        close();
-    else
+    if (options_.submitsChoiceOnClose)
         submitChoice();
+    else
+        close();
 }
 
 void ItemPickerPopup::submitChoice() {

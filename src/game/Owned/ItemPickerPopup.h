@@ -6,8 +6,8 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Lets the player pick several owned items from a list, for example to feed them to another one. The choice also counts
-// if the popup is closed without confirming it, unless `discardsChoiceOnClose` is set.
+// Lets the player pick several owned items from a list, for example to feed them to another one. Closing the
+// popup without confirming the choice discards it, unless `submitsChoiceOnClose` is set.
 class ItemPickerPopup : public Popup {
 public:
     struct Options {
@@ -20,7 +20,7 @@ public:
         // No items can be added once the chosen ones are worth this much.
         long long sufficientTotalValue = std::numeric_limits<long long>::max();
         std::string sufficientMessage = {};
-        bool discardsChoiceOnClose = false;
+        bool submitsChoiceOnClose = false;
         // This text precedes the number of chosen items and their experience.
         std::string countPrefix = {};
 

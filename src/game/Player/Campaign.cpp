@@ -104,9 +104,11 @@ void Campaign::markChestClaimed(int chestChapterId, int chestNumber) {
     updateChestMarks(chestChapterId);
 }
 
-void Campaign::setSweepCooldown(int chapterId, const Json& seconds) {
-    loadedChapters_[chapterId].sweepCooldownEndsAt = TimePoint::in(seconds);
-    loadedChapters_[chapterId].isCooldownKnown = true;
+void Campaign::endSweepCooldown(int chapterId) {
+    const auto chapter = loadedChapters_.find(chapterId);
+    if (chapter == loadedChapters_.end()) return;
+    chapter->second.sweepCooldownEndsAt = TimePoint::in(0);
+    chapter->second.isCooldownKnown = true;
 }
 
 CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {

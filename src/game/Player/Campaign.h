@@ -42,7 +42,7 @@ public:
     // Records battles that were won by sweeping, which starts a cooldown of unknown length.
     void recordSweep(int sweptStageId, int difficultyNumber, int winCount);
     void markChestClaimed(int chestChapterId, int chestNumber);
-    void setSweepCooldown(int chapterId, const Json& seconds);
+    void endSweepCooldown(int chapterId);
 
     const StagePath& furthestOpenStage() const { return furthestOpenStage_; }
     // Returns null until the chapter has been loaded.

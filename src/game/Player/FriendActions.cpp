@@ -57,8 +57,10 @@ void giveEnergy(Scope& owner, const std::string& account) {
         friendModel().changeFriend(account,
                                    [&](ListedPlayer& entry) { entry.wasSentEnergyToday = reply["result"].toBool(); });
     };
-    send(owner, request::sendEnergy, {{"account", account}},
-         {.updateModels = updateModels, .then = thenShowMessage(EnergySent)});
+    const auto then = [](const Json& reply) {
+        if (reply["result"].toBool()) showMessage(EnergySent);
+    };
+    send(owner, request::sendEnergy, {{"account", account}}, {.updateModels = updateModels, .then = then});
 }
 
 void claimEnergy(Scope& owner, const ListedPlayer& gift) {

@@ -60,11 +60,10 @@ void FriendModel::load(const Json& reply, bool updatesSearchResults) {
                                                          {EnergyGifts, "nailiList"},
                                                          {FriendRequests, "requestList"},
                                                          {BlockedPlayers, "blackList"}};
-    for (const auto& [kind, key] : keys) {
-        if (kind == SearchResults && !updatesSearchResults) continue;
-        replaceList(kind, reply[key]);
-        sortList(kind);
-    }
+    for (const auto& [kind, key] : keys)
+        if (kind != SearchResults || updatesSearchResults) replaceList(kind, reply[key]);
+    // Until the player searches, the server recommends players. They are sorted like friends.
+    if (updatesSearchResults) sortList(SearchResults);
     for (const auto& [kind, key] : keys) notifyChanged(kind);
 }
 

@@ -106,13 +106,14 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
              {{"type", isNumberSentAsText ? Json(std::to_string(int(bagKind))) : Json(bagKind)}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     };
-    confirmPurchase(sessionScope(),
-                    {.text = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
-                     .goldPrice = capacity.nextExtensionGoldPrice,
-                     .requirement = Requirement::none(),
-                     .onAccepted = buy,
-                     .title = tr("@kuozhankj"),
-                     .shortageErrorId = bagKind == BagKind::Hero || bagKind == BagKind::Manual ? 2300007 : 400004});
+    confirmPurchase(
+        sessionScope(),
+        {.text = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
+         .goldPrice = capacity.nextExtensionGoldPrice,
+         .requirement = Requirement::none(),
+         .onAccepted = buy,
+         .title = tr("@kuozhankj"),
+         .shortageMessageOverride = bagKind == BagKind::Hero || bagKind == BagKind::Manual ? errorText(2300007) : ""});
 }
 
 // Costumes and plain amounts need no slot.

@@ -53,6 +53,7 @@ std::string nameOf(GuildBuilding building) {
 void Guild::load(const Json& reply) {
     isLoaded_ = true;
     isMember_ = reply["inUnion"].toBool();
+    if (!isMember_) state_ = {};
     if (reply.has("union")) loadRecord(reply["union"]);
     if (!canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
     setLeaderTakeover(reply["changeCover"].toBool() ? reply["coverVO"] : Json());

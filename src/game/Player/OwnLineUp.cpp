@@ -7,9 +7,9 @@
 
 namespace {
 
-// Returns 1 for manuals with talents and 2 for manuals with skills.
+// Returns 1 for manuals with talents, 2 for manuals with skills, and 0 for the slots of other items.
 int manualTypeOfSlot(int slotNumberOnHero) {
-    return slotNumberOnHero < LineUp::Manual + 2 ? 1 : 2;
+    return slotNumberOnHero < LineUp::Manual ? 0 : slotNumberOnHero < LineUp::Manual + 2 ? 1 : 2;
 }
 
 }  // namespace
@@ -17,12 +17,13 @@ int manualTypeOfSlot(int slotNumberOnHero) {
 bool fitsSlot(const OwnedItem& item, int slotNumberOnHero) {
     switch (item.kind) {
         case ItemKind::Costume:
-            return true;
+            return slotNumberOnHero == LineUp::Costume;
         case ItemKind::Pet:
-            return !isPetFood(item);
+            return slotNumberOnHero == LineUp::Pet && !isPetFood(item);
         case ItemKind::Spirit:
             // Spirits without properties can only be fed to others.
-            return item.row()["arr_nature"].listSize() > 0;
+            return slotNumberOnHero >= LineUp::Spirit && slotNumberOnHero < LineUp::Pet &&
+                   item.row()["arr_nature"].listSize() > 0;
         case ItemKind::Manual:
             return item.row()["type"].toInt() == manualTypeOfSlot(slotNumberOnHero);
         default:

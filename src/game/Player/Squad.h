@@ -45,8 +45,7 @@ std::tuple<bool, int, int, int> playerThenStrongestKey(const Candidate& hero);
 
 enum class SupporterRule { Excluded, Allowed };
 // Removes heroes who are no longer available from a squad that was saved earlier.
-void removeUnavailable(Squad& squad, const List<Candidate>& availableHeroes,
-                       SupporterRule supporterRule = SupporterRule::Excluded);
+void removeUnavailable(Squad& squad, const List<Candidate>& availableHeroes, SupporterRule supporterRule);
 
 // Adds the player's own figure if it is missing. In a full squad it replaces the last hero.
 void ensurePlayerCharacter(Squad& squad, const List<Candidate>& availableHeroes);

@@ -55,9 +55,8 @@ RechargePopup::RechargePopup()
              .panelSize = {624, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}) {
     ui.setVisible("board", false);
     onTap("vipBtn", [this] {
-        open<VipPrivilegesPopup>({.playerVipLevel = vipRecord_["level"].toInt(),
-                                  .exp = vipRecord_["curExp"].toLong(),
-                                  .neededExp = vipRecord_["curExpLimit"].toLong()});
+        open<VipPrivilegesPopup>(vipRecord_["level"].toInt(), vipRecord_["curExp"].toLong(),
+                                 vipRecord_["curExpLimit"].toLong());
     });
     rows_.attachTo(ui["listView"], {.records = [this] { return packs_; },
                                     .layout = "recharge/pack",

@@ -71,8 +71,9 @@ void showVipProgress(Ui& ui, int level, long long exp, long long neededExp) {
     ui.get<Gauge>("vipGauge").setShare(hasNextLevel ? float(exp) / float(neededExp) : 1);
 }
 
-VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout = "recharge/privileges"}) {
-    showVipProgress(ui, options.playerVipLevel, options.exp, options.neededExp);
+VipPrivilegesPopup::VipPrivilegesPopup(int playerVipLevel, long long exp, long long neededExp)
+    : Popup({.layout = "recharge/privileges"}) {
+    showVipProgress(ui, playerVipLevel, exp, neededExp);
     RowList<Json> rows;
     rows.attachTo(ui["listView"], {.records = privilegeRows,
                                    .layout = "recharge/privileges_row",
@@ -84,7 +85,7 @@ VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout 
                                    .gap = 7});
     // Scrolling from the end puts the player's level at the top.
     rows.scrollToRow(rows.rowCount() - 1, ScrollMotion::Instant);
-    rows.scrollToRow(options.playerVipLevel, ScrollMotion::Instant);
+    rows.scrollToRow(playerVipLevel, ScrollMotion::Instant);
 }
 
 VipLevelUpPopup::VipLevelUpPopup(int level) : Popup({.layout = "recharge/risen", .hasGlow = true}) {

@@ -4,12 +4,8 @@
 // Lists the privileges of all VIP levels and shows the progress to the next one.
 class VipPrivilegesPopup : public Popup {
 public:
-    struct Options {
-        int playerVipLevel;
-        // Experience comes from recharging.
-        long long exp, neededExp;
-    };
-    explicit VipPrivilegesPopup(const Options& options);
+    // The experience comes from recharging.
+    VipPrivilegesPopup(int playerVipLevel, long long exp, long long neededExp);
 };
 
 std::string vipPicture(int level);

@@ -138,9 +138,9 @@ bool Journeys::isReportedTravelling(int heroId) const {
     });
 }
 
-void Journeys::chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero) {
+void Journeys::chooseTraveller(int provinceId, const OwnedItem& hero) {
     for (Journey& journey : journeysAndPlans_)
-        if (hero && journey.chosenTraveller && journey.chosenTraveller->id == hero->id) journey.chosenTraveller.reset();
+        if (journey.chosenTraveller && journey.chosenTraveller->id == hero.id) journey.chosenTraveller.reset();
     findOrAddJourney(provinceId).chosenTraveller = hero;
 }
 

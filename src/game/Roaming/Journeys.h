@@ -68,7 +68,7 @@ public:
     Journey& findOrAddJourney(int provinceId);
 
     // A hero can only be chosen for one province, so other plans with the same hero are changed.
-    void chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero);
+    void chooseTraveller(int provinceId, const OwnedItem& hero);
 
     // Lists the best heroes for the province first and heroes who are away last.
     List<OwnedItem> travellerCandidatesAwayLast(int provinceId);

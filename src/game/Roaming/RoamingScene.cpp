@@ -209,7 +209,7 @@ void RoamingScene::refreshTravelView() {
         stopCountdown(ui["start_lbl"]);
         return ui.setText("start_lbl", "");
     }
-    startCountdown(ui["start_lbl"], journey.endUnixSeconds(), [this] { refresh(); },
+    startCountdown(ui["start_lbl"], TimePoint(journey.endUnixSeconds()), [this] { refresh(); },
                    {.textTemplate = tr("@LeftTime") + ":#v1#"});
 }
 

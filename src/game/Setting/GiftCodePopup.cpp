@@ -34,15 +34,14 @@ GiftCodePopup::GiftCodePopup()
 }
 
 void GiftCodePopup::redeem() {
-    auto& field = ui.get<TextField>("codeField");
-    const std::string code = field.text();
+    const std::string code = ui.get<TextField>("codeField").text();
     if (code.empty()) return showToast(errorText(codeMissingError));
-    field.setText("");
     const auto isRefused = [](const Json& reply) { return !reply["0"].toString().empty(); };
     const auto updateModels = [=](const Json& reply) {
         if (!isRefused(reply)) applyGains(itemStacksFrom(reply["1"]));
     };
-    const auto then = [=](const Json& reply) {
+    const auto then = [=, this](const Json& reply) {
+        ui.get<TextField>("codeField").setText("");
         isRefused(reply) ? showRefusal(reply["0"]) : showRewards(itemStacksFrom(reply["1"]));
     };
     send(request::redeemCode,

@@ -80,7 +80,6 @@ void BookFeedingPopup::openFoodPicker() {
                            .maxReachedMessage = tr("@xuewx", maxFoodCount),
                            .sufficientTotalValue = bookExperienceToMaxLevel(book_),
                            .sufficientMessage = tr("@GuildLvMax"),
-                           .discardsChoiceOnClose = true,
                            .countPrefix = tr("@ChosenBooks"),
                            .fillRow = fillBookFoodRow,
                            .onChosen = [this](const List<InstanceId>& foods) { setFoodsAndRefresh(foods); }});

@@ -31,10 +31,8 @@ List<ItemCost> costsOf(const Json& state) {
 
 }  // namespace
 
-BookRefiningPopup::BookRefiningPopup(Options options)
-    : Popup({.layout = "skill/refining"}),
-      book_(std::move(options.book)),
-      refiningState_(std::move(options.refiningState)) {
+BookRefiningPopup::BookRefiningPopup(OwnedItem book, Json refiningState)
+    : Popup({.layout = "skill/refining"}), book_(std::move(book)), refiningState_(std::move(refiningState)) {
     onTap("jinglianBtn", [this] { refineOnce(); });
     refresh();
 }

@@ -5,12 +5,8 @@
 // The player refines a book step by step. Each step raises the next of its properties.
 class BookRefiningPopup : public Popup {
 public:
-    struct Options {
-        OwnedItem book;
-        // This is the server's reply with the number of refinements and the costs of the next one.
-        Json refiningState;
-    };
-    explicit BookRefiningPopup(Options options);
+    // `refiningState` is the server's reply with the number of refinements and the costs of the next one.
+    BookRefiningPopup(OwnedItem book, Json refiningState);
 
 private:
     void refineOnce();

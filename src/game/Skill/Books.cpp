@@ -76,8 +76,7 @@ void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()>
     if (!checkAccess(Feature::BookRefining)) return;
     const auto then = [=, &owner](const Json& reply) {
         if (reply["allow"].toInt() != 1) return showToast(tr("@KungfuNotRefine"));
-        openBookPopup(owner, std::make_unique<BookRefiningPopup>(BookRefiningPopup::Options{latestCopyOf(book), reply}),
-                      onClosed, onOpened);
+        openBookPopup(owner, std::make_unique<BookRefiningPopup>(latestCopyOf(book), reply), onClosed, onOpened);
     };
     const auto updateModels = [book](const Json& reply) { applyBookRefining(book, reply); };
     refetchOutdatedItems(owner, {ItemKind::Book}, [=, &owner] {

@@ -91,11 +91,12 @@ void BulkGatheringPopup::exchangeForFoodPills(int pillCount) {
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
-// After a lost reply, the new spirits in the list show what was gathered.
+// After a lost reply, the new spirits in the list show what was gathered. Otherwise, those of the last time stay.
 void BulkGatheringPopup::refetch() {
     spiritGathering().refetchOutdated(*this, [this, spiritsBefore = ownedSpiritIds()] {
         refresh();
         onChanged_();
-        replaceShownNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
+        if (List<OwnedItem> newSpirits = spiritsGainedSince(spiritsBefore); !newSpirits.empty())
+            replaceShownNewSpirits(ui["wonNode"], std::move(newSpirits));
     });
 }

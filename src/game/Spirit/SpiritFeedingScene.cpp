@@ -19,7 +19,7 @@ SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
     ui.setText("nameLabel", spirit_.name(), spirit_.color());
     ui.setText("spiritTypeLabel", spiritKindName(spirit_));
     ui.get<Stars>("stars").setCount(spirit_.quality());
-    showEffect(*this, ui["spiritNode"], spirit_.row()["icon"].toString(), {.scale = 1.4f, .isLooping = true});
+    loopEffect(*this, ui["spiritNode"], spirit_.row()["icon"].toString(), {.scale = 1.4f});
     const auto fillCell = [this](Ui& cell, const OwnedItem& food) {
         fillSpiritCell(cell, food, std::ranges::count(chosenFoods_, food.instanceId) > 0);
     };
