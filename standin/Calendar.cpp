@@ -2,13 +2,13 @@
 
 #include <fmt/chrono.h>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "standin/Account.h"
 #include "standin/DesignTables.h"
 
 namespace {
 
-const OptionalColumns optionalHubColumns{"data_jingcaihuodong_jingcaihuodong", {"season"}};
+const OptionalColumnsRegistrar optionalHubColumns{"data_jingcaihuodong_jingcaihuodong", {"season"}};
 
 constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 

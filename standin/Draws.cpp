@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
@@ -86,7 +86,7 @@ Json turnWheel(Account& account, const Json& parameters) {
 }
 
 // The possible treasures and their weights stand in a pool of data_daojuku_daojuku, which the page shows.
-const OptionalColumns optionalPoolColumns{"data_daojuku_daojuku", {"arr_weight"}};
+const OptionalColumnsRegistrar optionalPoolColumns{"data_daojuku_daojuku", {"arr_weight"}};
 constexpr int mazePoolId = 99;
 struct WeightedChoice {
     int weight;
@@ -215,7 +215,7 @@ Json drawPets(Account& account, const Json& parameters) {
 }
 
 // The best fish are limited by `stock` for all players together.
-const OptionalColumns optionalDrawColumns{"data_lots", {"pool", "stock"}};
+const OptionalColumnsRegistrar optionalDrawColumns{"data_lots", {"pool", "stock"}};
 std::vector<Json> possibleCatches() {
     return possibleRewards("lake");
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/DesignTables.h"
@@ -17,7 +17,7 @@
 // dungeons for true bodies. Only victories use up tries, which are restored at midnight.
 namespace {
 
-const OptionalColumns optionalDungeonColumns{"data_huodongfuben_huodongfuben", {"prebattle", "guards"}};
+const OptionalColumnsRegistrar optionalDungeonColumns{"data_huodongfuben_huodongfuben", {"prebattle", "guards"}};
 
 // The id of the dungeon for true bodies among the activity dungeons.
 constexpr int trueBodyDungeon = 7;

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"

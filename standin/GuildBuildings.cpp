@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/DesignTables.h"
@@ -11,7 +11,8 @@
 // What the buildings of a guild offer to members: the workshop, the shop, the weekly gift and the feast.
 namespace {
 
-const OptionalColumns optionalWelfareColumns{"data_union_fuli_union_fuli", {"rewardTypes", "rewardIds", "rewardNums"}};
+const OptionalColumnsRegistrar optionalWelfareColumns{"data_union_fuli_union_fuli",
+                                                      {"rewardTypes", "rewardIds", "rewardNums"}};
 
 using enum GuildBuilding;
 

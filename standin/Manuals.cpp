@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "standin/Account.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
@@ -10,7 +10,7 @@
 // Manuals are studied point by point and floor by floor.
 namespace {
 
-const OptionalColumns optionalCostColumns{
+const OptionalColumnsRegistrar optionalCostColumns{
     "data_mijicost_mijicost", {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
 
 constexpr BagKind bag = BagKind::Manual;

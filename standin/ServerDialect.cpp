@@ -90,7 +90,8 @@ ServerDialect::ServerDialect(const std::string& folder) {
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder + "/promised", error)) {
         const Json promises = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
-        if (!promises.isValid()) spdlog::error("{} is not valid JSON: {}", file.path().string(), promises.parseError());
+        if (!promises.isWellFormed())
+            spdlog::error("{} is not valid JSON: {}", file.path().string(), promises.parseError());
         for (const Json::Entry& entry : promises.entries()) promised_[entry.key.toString()] = entry.value;
     }
     // Shortcuts that not all servers know are told by ours alone.

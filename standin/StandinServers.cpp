@@ -250,7 +250,7 @@ std::vector<std::string> StandinServers::Server::repliesFromFiles(const std::str
         ReplyDirectives directives;
         directives.read(reply.text);
         const Json json = Json::parse(directives.json);  // Some replies are not JSON.
-        if (const std::string mistake = json.isValid() ? findAssetJsonError(json) : ""; !mistake.empty()) {
+        if (const std::string mistake = json.isWellFormed() ? findAssetJsonError(json) : ""; !mistake.empty()) {
             spdlog::error("reply file {} is ignored: {}", entry.path().string(), mistake);
             continue;
         }
@@ -456,7 +456,7 @@ std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
     const BackedUpJson kept = readBackedUpJson(file);
     if (kept.readError) return kept.readError;
-    if (kept.wasDamaged)
+    if (kept.wasFileOrBackupDamaged)
         server_->saveFileProblem =
             kept.content.isObject() ? "存档已损坏，已恢复到损坏前的进度。" : "存档已损坏，无法恢复，江湖重新开始。";
     server_->saveFile = file;
@@ -521,7 +521,7 @@ void StandinServers::withAccount(std::string_view change) {
         scaleLineUpToPower(account, value.toLong());
     else
         account.storedValueByName(key) =
-            value.isValid() ? value : Json(change.substr(std::min(gap + 1, change.size())));
+            value.isWellFormed() ? value : Json(change.substr(std::min(gap + 1, change.size())));
     account["attack"] = totalPower(account);
 }
 

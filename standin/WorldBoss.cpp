@@ -1,4 +1,4 @@
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"

@@ -558,7 +558,7 @@ TEST_F(AccountTest, RefusedRequestsChangeNothing) {
 
 TEST_F(AccountTest, RequestsAreCarriedOutEvenIfTheirReplyIsLost) {
     servers->setReply("packet.use", "#once\n#lost");
-    EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).isValid());
+    EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).isWellFormed());
     EXPECT_EQ(count(4007), 98);
 }
 

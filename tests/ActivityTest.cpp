@@ -149,7 +149,7 @@ TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
                              std::vector<HubPageId> all;
-                             for (const auto& [page, entry] : HubPageRegistration::registeredPages())
+                             for (const auto& [page, entry] : HubPageRegistrar::registeredPages())
                                  all.push_back(page == paybackPageId ? serverPaybackActivity : page);
                              return all;
                          }()),
@@ -198,7 +198,7 @@ TEST(Activities, TheHubOpensAtAFreeReward) {
         hubPages().addOrReplace(LimitedHero,
                                 {.build = pageBuilder<HubPage>("page11"), .requiredFeature = Feature::LimitedHero});
         player().updateStats({.level = level, .hasEverRecharged = false});
-        player().loadShortcuts(Json::parse(fmt::format(R"({{"calls": {}}})", calls)));
+        player().loadShortcutStatuses(Json::parse(fmt::format(R"({{"calls": {}}})", calls)));
         game.open(ActivityHubScreen).answered().seconds(0.5);
         EXPECT_TRUE(game.reads("pageLabel", shown)) << game.pilot.screenDescription();
     }

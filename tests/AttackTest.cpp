@@ -6,7 +6,7 @@
 #include "engine/Random.h"
 #include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "standin/Calendar.h"
 #include "start/PilotCommands.h"
 #include "start/SandboxShop.h"
@@ -32,7 +32,7 @@ protected:
         setPlatform(std::make_unique<SandboxShop>());
         startGame();
         game.rich().open(ScreenId::HomeScreen);
-        connection().gameServerId = 1;  // Payments name the server and the account.
+        connectionDetails().gameServerId = 1;  // Payments name the server and the account.
         player().loginDetails.account = "yunzhong";
     }
 
@@ -78,7 +78,7 @@ std::vector<Target> registered() {
                                    std::abs(number)),
                        {fmt::format("{} {}", isScreen ? "go" : "popup", number)}});
     }
-    for (const auto& [page, entry] : HubPageRegistration::registeredPages()) {
+    for (const auto& [page, entry] : HubPageRegistrar::registeredPages()) {
         const HubPageId activity = page == paybackPageId ? serverPaybackActivity : page;
         all.push_back({fmt::format("activity{}", int(activity)),
                        {fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity))},

@@ -74,11 +74,11 @@ void compareThings(Differences& all, const OwnedItems& mine, const Json& list) {
 }
 
 void compareItems(Differences& all, BagKind bag, const Json& list) {
-    const BagItems& mine = player().bagItems(bag);
+    const BagContents& mine = player().bagItems(bag);
     if (mine.isOutdated()) return;
-    BagItems servers;
+    BagContents servers;
     servers.load(list);
-    for (const BagItems* some : {&std::as_const(servers), &mine})
+    for (const BagContents* some : {&std::as_const(servers), &mine})
         for (const BagItem& item : some->all())
             if (mine.count(item.id) != servers.count(item.id))
                 all.emplace(fmt::format("items of bag {}", int(bag)),
@@ -190,7 +190,7 @@ Differences differences(Account& account) {
             if (!known) compareItems(all, bag, list), known = &player().bagItems(bag);
         }
         if (known->isOutdated()) continue;
-        const BagCapacity room = player().bagCapacity(bag);
+        const BagCapacityAndExtension room = player().bagCapacity(bag);
         const std::string which = fmt::format("room of bag {}", int(bag));
         compare(all, which, answer["3"], room.slotCount);
         compare(all, which + ": price", answer["4"].toInt(-1), room.nextExtensionGoldPrice);

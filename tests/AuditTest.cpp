@@ -192,7 +192,7 @@ private:
     }
 
     void pass(double seconds) {
-        for (const double end = theClock().realSeconds() + seconds; theClock().realSeconds() < end;)
+        for (const double end = theClock().realSecondsSinceStart() + seconds; theClock().realSecondsSinceStart() < end;)
             if (!app().runFrame()) throw Pilot::Failure("the program was closed");
     }
 
@@ -415,8 +415,8 @@ private:
                 !over.front()->isSelfOrDescendantOf(*node->parent()))
                 continue;
             const auto since = zeros_.find(node);
-            zeros[node] = since == zeros_.end() ? theClock().realSeconds() : since->second;
-            if (theClock().realSeconds() - zeros[node] > (disturbed_ ? soundAfter : 5))
+            zeros[node] = since == zeros_.end() ? theClock().realSecondsSinceStart() : since->second;
+            if (theClock().realSecondsSinceStart() - zeros[node] > (disturbed_ ? soundAfter : 5))
                 tell("standstill", nameOf(*node) + " " + look.words);
         }
         zeros_ = std::move(zeros);

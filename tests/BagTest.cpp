@@ -6,7 +6,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
-#include "game/Setting/RenamePopup.h"
+#include "game/Setting/NewNamePopup.h"
 #include "net/PlayerStatsRefetch.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
@@ -545,7 +545,7 @@ TEST(Bag, InvalidPlayerNamesAreRejected) {
     player().updateStats({.name = "云中客"});
     Stand& stand = game.show<Stand>();
     std::string chosen;
-    auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
+    auto& box = stand.open<NewNamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
     auto& field = box.ui.get<TextField>("nameField");
     const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
     const struct {

@@ -25,7 +25,7 @@ TEST(BaseScene, TheContentOfAScreenLiesBetweenItsBars) {
         const Rect whole = room({});
         EXPECT_EQ(whole.height, float(height) - 72 - 104);
         EXPECT_EQ(whole.y, 104);
-        const Rect below = room({.layoutBelowTopBar = "public/bottom_frame"});
+        const Rect below = room({.secondBarLayout = "public/bottom_frame"});
         EXPECT_EQ(below.height, whole.height - 104);
         EXPECT_EQ(below.y, whole.y);
         EXPECT_EQ(room({.bottomLayout = ""}).y, 0);

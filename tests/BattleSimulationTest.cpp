@@ -1,4 +1,4 @@
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/ItemStack.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
@@ -50,10 +50,10 @@ TEST(BattleSimulation, EveryStageHasItsBossAndStatesItsPower) {
         const std::vector<BattleFighter> enemies = stageEnemies(stage["id"].toInt());
         int there = 0;
         for (const BattleFighter& enemy : enemies)
-            if (enemy.heroId) there += FighterData(enemy.heroId, 0).isKnown();
+            if (enemy.heroId) there += FighterDefinition(enemy.heroId, 0).isKnown();
         EXPECT_GE(there, 2);
         EXPECT_LT(scaledToPower(enemies, 50000)[1].values.power(), 40000) << "The boss must have helpers.";
-        EXPECT_EQ(FighterData(enemies[1].heroId)["arr_icon"][0].toString(), stage["icon"].toString());
+        EXPECT_EQ(FighterDefinition(enemies[1].heroId)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
                       "战力 " + abbreviateAboveFiveDigits(stage["arr_fight"][grade - 1].toLong()));

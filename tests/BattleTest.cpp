@@ -160,10 +160,12 @@ TEST_F(BattlePlaybackTest, RageBuffsAndHitsAreShownAsRecorded) {
                  R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
     play(ring);
     EXPECT_EQ(ring.field.timeScale(), 1) << "Time must run again after a critical hit.";
-    EXPECT_EQ(ring.field.card({1, 2})->rage(), 4);
-    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3) << "It must have its own rage after the hit, plus the change.";
-    EXPECT_EQ(ring.field.card({2, 5})->rage(), 1) << "It was not hit, so it must have its old rage, plus the change.";
-    EXPECT_FALSE(ring.field.card({2, 1})->animatedCard().attachmentNode("body", 5).children().empty())
+    EXPECT_EQ(ring.field.livingOrDeadCard({1, 2})->rage(), 4);
+    EXPECT_EQ(ring.field.livingOrDeadCard({2, 1})->rage(), 3)
+        << "It must have its own rage after the hit, plus the change.";
+    EXPECT_EQ(ring.field.livingOrDeadCard({2, 5})->rage(), 1)
+        << "It was not hit, so it must have its old rage, plus the change.";
+    EXPECT_FALSE(ring.field.livingOrDeadCard({2, 1})->animatedCard().attachmentNode("body", 5).children().empty())
         << "Two buffs look alike, and one of them must be left.";
 }
 
@@ -171,7 +173,7 @@ TEST_F(BattlePlaybackTest, RageThatLaterHitsIncludeIsCountedOnce) {
     Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":1,"p":2,"l":100,"a":1,"sa":1},)"
                                 R"({"s":2,"p":1,"l":60,"d":40,"a":0,"sa":2}],"ta":[{"s":1,"p":2,"a":1}]})"));
     play(ring);
-    EXPECT_EQ(ring.field.card({1, 2})->rage(), 2);
+    EXPECT_EQ(ring.field.livingOrDeadCard({1, 2})->rage(), 2);
 }
 
 TEST_F(BattlePlaybackTest, TextsOfSeveralChangesDoNotOverlap) {
@@ -198,7 +200,7 @@ TEST_F(BattlePlaybackTest, AnUnknownSkillStillShowsItsDamage) {
     ring.play.start(record, {.onEnd = [&] { over = true; }});
     pass(over, 0.1);
     EXPECT_TRUE(game.sees("-40"));
-    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3);
+    EXPECT_EQ(ring.field.livingOrDeadCard({2, 1})->rage(), 3);
 }
 
 TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
@@ -229,7 +231,7 @@ TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
         EXPECT_EQ(ends, 1);
         EXPECT_EQ(damage, whole);
         for (const auto& [spot, life] : record.finalHealth) {
-            const BattleCard* card = ring.field.card(spot);
+            const BattleCard* card = ring.field.livingOrDeadCard(spot);
             EXPECT_EQ(card->health(), life);
             EXPECT_EQ(card->isVisible(), life > 0);
             EXPECT_EQ(card->position(), ring.field.cellCenter(spot));
@@ -258,16 +260,16 @@ TEST_F(BattlePlaybackTest, EverySkillHitsInTimeAtTheHighestSpeed) {
             bool seen = false, inPicture = true;
             while (!over && time < 5) {
                 time += pass(over, 0.01, 1 / 60.0);
-                seen |= !over && ring.field.card({other, 4})->health() < 100;
-                const float back = ring.field.card({side, 4})->position().y;
+                seen |= !over && ring.field.livingOrDeadCard({other, 4})->health() < 100;
+                const float back = ring.field.livingOrDeadCard({side, 4})->position().y;
                 inPicture &= side == 1 ? back > 0 : back < ring.field.size().height;
             }
             EXPECT_TRUE(inPicture) << "The attacker leaves the field behind his own side.";
             EXPECT_TRUE(seen) << "No effect shows the hits.";
             const bool together = skill["arr_funcs"][0][0].toInt() == 5;  // The two heroes meet first.
             EXPECT_LE(time, together ? 1.2 : 1);
-            EXPECT_EQ(ring.field.card({other, 4})->health(), 70);
-            EXPECT_FALSE(ring.field.card({other, 6})->isAlive());
+            EXPECT_EQ(ring.field.livingOrDeadCard({other, 4})->health(), 70);
+            EXPECT_FALSE(ring.field.livingOrDeadCard({other, 6})->isAlive());
         }
 }
 
@@ -297,7 +299,7 @@ struct BattleSceneTest : testing::Test {
         ASSERT_EQ(count, wanted);
     }
     BattleOptions stageFight() {
-        return {.stageOrDungeonId = 110102, .waveRequest = [](int wave) {
+        return {.stageOrDungeonId = 110102, .requestForEachWave = [](int wave) {
                     return Request{request::fightStage, {{"id", 110102}, {"type", wave}}};
                 }};
     }
@@ -389,7 +391,7 @@ TEST_F(BattleSceneTest, WavesFollowUntilTheServerReportsTheLastOne) {
     std::string rounds;
     BattleScene& host = fight({.kind = BattleKind::EliteDungeonBattle,
                                .stageOrDungeonId = 1,
-                               .waveRequest =
+                               .requestForEachWave =
                                    [](int wave) {
                                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
                                    },
@@ -614,7 +616,7 @@ TEST_P(RandomBattles, RandomBattlesEndWithTheRecordedHealth) {
         }
         ASSERT_TRUE(over);
         for (const auto& [spot, life] : record.finalHealth)
-            ASSERT_EQ(ring.field.card(spot)->health(), life)
+            ASSERT_EQ(ring.field.livingOrDeadCard(spot)->health(), life)
                 << "side " << spot.sideNumber << ", cell " << spot.cellNumber;
     }
 }

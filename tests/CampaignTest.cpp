@@ -54,7 +54,7 @@ TEST(Campaign, OnlyANewGradeGivesAStar) {
 
     campaign.loadChapter(1101, chapterWith(1101, 2));
     campaign.recordWin(110103, 1);
-    const Campaign::Chapter& chapter = *campaign.chapter(1101);
+    const Campaign::ChapterProgress& chapter = *campaign.chapter(1101);
     EXPECT_EQ(chapter.stagesById.at(110103).bestStars, 1);
     EXPECT_EQ(chapter.stagesById.at(110103).remainingTriesToday, 4);
     EXPECT_GT(chapter.stagesById.at(110104).remainingTriesToday, 0) << "The next stage must be open.";

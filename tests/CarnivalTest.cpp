@@ -139,7 +139,7 @@ TEST(Carnival, AfterTheCarnivalTheServersDecideWhatCanBeBoughtAndClaimed) {
         "silver": 1, "getItem": {"id": 4007, "t": 7, "n": 1}}})");
     openCarnival(game);
     game.seconds(3);
-    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::OpeningCarnival));
     EXPECT_FALSE(game.sees("未达成")) << "The task was completed.";
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 900);
@@ -172,9 +172,9 @@ TEST(Carnival, UnfinishedTasksCloseAtTheEndOfTheCarnival) {
     game.seconds(2.5);
     EXPECT_FALSE(game.sees("去充值"));
     EXPECT_TRUE(game.sees("未达成"));
-    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival));
+    EXPECT_TRUE(player().hasOpenOffer(Badge::OpeningCarnival));
     game.seconds(3);
-    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::OpeningCarnival));
     EXPECT_TRUE(game.sees("day1")) << "The open page must stay open.";
 }
 
@@ -244,7 +244,7 @@ TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
     const auto count = [&] {
         std::size_t all = 0;
         for (const Carnival::DayPage& page : carnival.pagesOfDay(1))
-            if (!page.isSalePage()) all += carnival.gifts(page, false, [](int) {}).size();
+            if (!page.isSalePage()) all += carnival.shownDayGifts(page, false, [](int) {}).size();
         return all;
     };
     carnival.loadDayAndSelectIt(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));

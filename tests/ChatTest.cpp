@@ -1,10 +1,10 @@
+#include "data/FileWithDigest.h"
 #include "data/Player.h"
-#include "data/SignedFile.h"
 #include "engine/TextField.h"
 #include "game/Chat/ChatPopup.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/FriendModel.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "tests/UiStand.h"
 
 using enum ScreenId;
@@ -38,7 +38,7 @@ struct ChatTest : testing::Test {
     ChatTest() {
         game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(HomeScreen);
         player().loginDetails.account = player().name();
-        connection().gameServerId = 7;
+        connectionDetails().gameServerId = 7;
     }
     void open(PopupId kind = PopupId::Chat) {
         navigator().open(kind);
@@ -104,7 +104,7 @@ TEST_F(ChatTest, ChatRepliesBelongToTheRequestedChannel) {
 }
 
 TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
-    connection().gameServerId = 7;
+    connectionDetails().gameServerId = 7;
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
@@ -132,14 +132,14 @@ TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
     EXPECT_EQ(said().size(), 1u);
     EXPECT_EQ(nasty.historyFileName().find('/'), std::string::npos);
 
-    connection().gameServerId = 3;
+    connectionDetails().gameServerId = 3;
     chat().switchChannelAndReadHistoryFile(world);
     EXPECT_TRUE(said().empty());
 }
 
 TEST_F(ChatTest, LineBreaksInOldChatHistoriesAreReplaced) {
     const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
-    ASSERT_TRUE(writeSignedFile(world.historyFileName(), List<Json>{old}));
+    ASSERT_TRUE(writeWithDigest(world.historyFileName(), List<Json>{old}));
     chat().switchChannelAndReadHistoryFile(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
@@ -154,7 +154,7 @@ TEST_F(ChatTest, ChatTimesAreReadInSecondsAndMilliseconds) {
 }
 
 TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
-    connection().gameServerId = 7;
+    connectionDetails().gameServerId = 7;
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("一", 1))));
     friendModel().markBlocked("恶人");
@@ -218,7 +218,7 @@ TEST_F(ChatTest, AnOwnChatLineThatArrivesBeforeItsReplyAppearsOnce) {
 // The chat writes accounts in lower case, with the suffix of the chosen server.
 TEST_F(ChatTest, OwnChatLinesAppearOnceHoweverTheAccountIsSpelt) {
     player().loginDetails.account = "Wolf7";
-    player().loginDetails.accountSuffix = "_s3";
+    player().loginDetails.gameServerAccountSuffix = "_s3";
     open();
     say("幸会");
     const Json told = Json::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});

@@ -8,7 +8,7 @@
 #include "net/requests/Contest.h"
 #include "standin/BattleSetup.h"
 #include "tests/TestGame.h"
-#include "ui/CardFlipView.h"
+#include "ui/CardPickView.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ TEST(Contest, EveryTurnedRewardCardShowsTheWonItem) {
 // The cards grow and shrink while they wait for a touch.
 TEST(Contest, ARewardCardCanBeTurnedAtItsEdges) {
     TestGame game;
-    auto& cards = game.show<Scene>().makeChild<CardFlipView>();
+    auto& cards = game.show<Scene>().makeChild<CardPickView>();
     cards.setSize({500, 180});
     bool turned = false;
     cards.dealCards({{Item::fromItemTable(4001), 1}}, [&] { turned = true; });

@@ -96,7 +96,7 @@ TEST(Dungeons, DungeonTriesAreRenewedAtMidnightOnAnOpenScreen) {
     TestGame game;
     game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").pilot.expectVisible("购买1次");
     game.account("eliteTries", triesUsed(0));
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     game.pilot.waitUntilVisible("今日剩余次数：3", 60);
     EXPECT_FALSE(game.sees("购买1次")) << "The offer must close, since there are new tries.";
 }

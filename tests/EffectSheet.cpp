@@ -54,7 +54,7 @@ TEST(Effects, DISABLED_Sheet) {
                                       .randomSeed = 7}};
         app();
         if (all.empty())
-            for (const std::string& file : files().relativeFilePathsIn("effects", ".json"))
+            for (const std::string& file : files().relativePathsDirectlyIn("effects", ".json"))
                 for (const auto& [name, says] : Json::parse(files().read(file).value_or("")).entries())
                     if (says.has("layers") || says.has("movements"))
                         for (const AnimationClip& movement : effectLibrary().getOrDefault(name.toString())->clips)

@@ -87,7 +87,7 @@ TEST_F(EffectTest, ClipEventsComeAtTheirTimesAndTheEndComesLast) {
     };
     for (const auto& c : cases) {
         calls.clear();
-        PlayOptions how{.speedFactor = float(c.speed)};
+        ClipOptions how{.speedFactor = float(c.speed)};
         for (const std::string& event : c.events) how.eventHandlers[event] = note(event);
         Effect& hero = add("hero");
         scene->runAction(hero, playClip(c.movement, how), note("end"));
@@ -195,8 +195,8 @@ TEST_F(EffectTest, TheIdleClipResumesUnlessTheLastPoseIsKept) {
 
 TEST_F(EffectTest, UnknownEffectsUseTheDefaultDescription) {
     for (int i = 0; i < 2; ++i) {
-        showEffect(*scene, *scene, "nobody drew this",
-                   {.onFinishedOrStopped = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
+        playEffectOnce(*scene, *scene, "nobody drew this",
+                       {.onFinishedOrStopped = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
         pass(1);
     }
     EXPECT_EQ(calls, "atkEff end atkEff end ");
@@ -219,13 +219,14 @@ TEST_F(EffectTest, TheMostSpecificEffectDescriptionWins) {
 
 TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
     const std::size_t before = scene->children().size();
-    showEffect(*scene, *scene, "spark",
-               {.onFinishedOrStopped = [&] { calls += scene->children().size() == before ? "end " : "too early "; }});
+    playEffectOnce(*scene, *scene, "spark", {.onFinishedOrStopped = [&] {
+        calls += scene->children().size() == before ? "end " : "too early ";
+    }});
     pass(1);
     EXPECT_EQ(calls, "end ");
 
     Scope phase(scene);
-    showEffect(phase, *scene, "spark", {.onFinishedOrStopped = note("late")});
+    playEffectOnce(phase, *scene, "spark", {.onFinishedOrStopped = note("late")});
     loopEffect(phase, *scene, "spark", {.onFinishedOrStopped = note("never")});
     pass(1.2);
     EXPECT_EQ(scene->children().size(), before + 1);
@@ -256,9 +257,9 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     const TemporaryFolder folder;
     Context context{LaunchOptions{.dataFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     std::vector<std::string> names;
-    for (const std::string& file : files().relativeFilePathsIn("effects", ".json")) {
+    for (const std::string& file : files().relativePathsDirectlyIn("effects", ".json")) {
         const Json lines = Json::parse(files().read(file).value_or(""));
-        EXPECT_TRUE(lines.isValid()) << file << ": " << lines.parseError();
+        EXPECT_TRUE(lines.isWellFormed()) << file << ": " << lines.parseError();
         for (const auto& [name, says] : lines.entries())
             if (name.toString() != "tints") names.push_back(name.toString());
     }
@@ -282,7 +283,7 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     scenes().applyPendingChangesAndCalls();
     std::multiset<std::string> unfinished(names.begin(), names.end());
     for (const std::string& name : names) {
-        showEffect(scene, scene, name, {.onFinishedOrStopped = [&] { unfinished.erase(unfinished.find(name)); }});
+        playEffectOnce(scene, scene, name, {.onFinishedOrStopped = [&] { unfinished.erase(unfinished.find(name)); }});
         for (const AnimationClip& movement : effectLibrary().getOrDefault(name)->clips)
             for (const EffectLayer& layer : movement.layers)
                 if (!layer.pictureName.empty())

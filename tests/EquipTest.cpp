@@ -4,7 +4,7 @@
 #include "game/Equip/Costumes.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/EquipmentInfoPopup.h"
-#include "game/Equip/StrengthenPopup.h"
+#include "game/Equip/StrengthenEquipmentPopup.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
@@ -83,7 +83,7 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
     for (const int missing : {1, 0}) {
         sword.level = maxStrengthenLevel() - missing;
         game.open(HomeScreen);
-        openPopup<StrengthenPopup>({.piece = sword});
+        openPopup<StrengthenEquipmentPopup>({.piece = sword});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(game.node("autoBtn").isGreyscale(), missing == 0);

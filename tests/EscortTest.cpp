@@ -113,7 +113,7 @@ TEST(Escorts, ANewDayGivesAFreeCartDraw) {
     game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.tap("refreshBtn").answered().seconds(8);
     EXPECT_FALSE(game.sees("freeLabel"));
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     for (int i = 0; i < 3; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
     EXPECT_TRUE(game.sees("freeLabel"));
 }
@@ -124,7 +124,7 @@ TEST(Escorts, APaidCartSurvivesMidnight) {
         game.account("gold", 200).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
         game.tap("summonBtn").seconds(0.5).tapAndWait("确定");
         EXPECT_TRUE(game.sees("chosen4"));
-        theClock().advance(0, 24 * 3600);
+        theClock().addElapsedTime(0, 24 * 3600);
         if (waits) game.seconds(5).answered().tapAndWait("yabiaoBtn");
         game.tapAndWait("startBtn");
         if (game.account("escort").isNull()) game.tapAndWait("startBtn");  // The list was yesterday's.
@@ -138,8 +138,8 @@ TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
-    ASSERT_FALSE(escortRoad().expectedCartRewards.empty());
-    EXPECT_EQ(escortRoad().expectedCartRewards[0].count, escortRewards(4)[0].count);
+    ASSERT_FALSE(escortRoadState().expectedCartRewards.empty());
+    EXPECT_EQ(escortRoadState().expectedCartRewards[0].count, escortRewards(4)[0].count);
 }
 
 TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
@@ -245,29 +245,29 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     };
     std::map<float, int> last;
     for (int owner = 1; owner <= 16; ++owner) {
-        const float lane = escortRoad().assignLaneNumber(cart(owner, owner * 100));
+        const float lane = escortRoadState().assignLaneNumber(cart(owner, owner * 100));
         EXPECT_TRUE(lane >= 1 && lane <= 4);
         EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "Another lane had more room.";
         last[lane] = owner;
     }
     EXPECT_EQ(last.size(), 4u);
-    const float first = escortRoad().assignLaneNumber(cart(1, 100));
-    EXPECT_EQ(escortRoad().assignLaneNumber(cart(1, 30)), first);
-    escortRoad().freeLanesOfOtherPlayers();
+    const float first = escortRoadState().assignLaneNumber(cart(1, 100));
+    EXPECT_EQ(escortRoadState().assignLaneNumber(cart(1, 30)), first);
+    escortRoadState().freeLanesOfOtherPlayers();
 
-    const float old = escortRoad().assignLaneNumber(cart(60, 1700));
-    for (const int owner : {61, 62, 63, 64}) escortRoad().assignLaneNumber(cart(owner, 300));
-    const float free = escortRoad().assignLaneNumber(cart(62, 300));
+    const float old = escortRoadState().assignLaneNumber(cart(60, 1700));
+    for (const int owner : {61, 62, 63, 64}) escortRoadState().assignLaneNumber(cart(owner, 300));
+    const float free = escortRoadState().assignLaneNumber(cart(62, 300));
     ASSERT_NE(free, old);
-    escortRoad().freeLane(cart(62, 300));
+    escortRoadState().freeLane(cart(62, 300));
     const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
-    EXPECT_EQ(escortRoad().assignLaneNumber(next), free) << "Another cart uses the lane of this owner's last one.";
+    EXPECT_EQ(escortRoadState().assignLaneNumber(next), free) << "Another cart uses the lane of this owner's last one.";
 
-    escortRoad().freeLanesOfOtherPlayers();
+    escortRoadState().freeLanesOfOtherPlayers();
     std::set<float> beside{1, 4};
-    EXPECT_EQ(escortRoad().assignLaneNumber(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))),
+    EXPECT_EQ(escortRoadState().assignLaneNumber(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))),
               2.5f);
-    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLaneNumber(cart(owner, 1700))), 1u);
+    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoadState().assignLaneNumber(cart(owner, 1700))), 1u);
 }
 
 TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "data/FileWithDigest.h"
 #include "data/ForbiddenWords.h"
-#include "data/SignedFile.h"
 #include "engine/Files.h"
 #include "tests/TemporaryFolder.h"
 
@@ -35,7 +35,7 @@ TEST_F(ForbiddenWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
 
     std::string text = files().read("chatPingbi.json").value();
     text.replace(text.find("abc"), 3, "abd");
-    files().write("chatPingbi.json", text);
+    files().writeToDataFolder("chatPingbi.json", text);
     EXPECT_FALSE(hasWatchedWord("1abd"));
-    EXPECT_TRUE(readSignedFile("chatPingbi.json").isNull());
+    EXPECT_TRUE(readIfDigestMatches("chatPingbi.json").isNull());
 }

@@ -49,7 +49,7 @@ TEST(Friends, OnlyTheGiftsOfABlockedPlayerAreKept) {
 
 TEST(Friends, AccountsWithDifferentServerSuffixesAreDifferentPlayers) {
     TestGame game;
-    player().loginDetails.accountSuffix = "_s3";
+    player().loginDetails.gameServerAccountSuffix = "_s3";
     friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
     friendModel().markBlocked("ABC");
     EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
@@ -99,12 +99,12 @@ TEST(Friends, UselessFriendRequestsAreExplainedAndNotSent) {
                     {{.text = "12a"}, "请输入正确的侠客编号"},
                     {{.searchBy = PlayerSearchQuery::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
     for (const auto& [what, told] : searches) {
-        fetchPlayerSearchResults(scope, what, {});
+        replacePlayerSearchResults(scope, what, {});
         game.frames(2);
         EXPECT_TRUE(game.sees(told));
     }
     for (const char* action : {"getNaili", "acceptAll", "searchFriend"}) EXPECT_EQ(game.timesSent("friend", action), 0);
-    fetchPlayerSearchResults(scope, {.searchBy = PlayerSearchQuery::Name, .text = "一二三四五六七"}, {});
+    replacePlayerSearchResults(scope, {.searchBy = PlayerSearchQuery::Name, .text = "一二三四五六七"}, {});
     game.seconds(1);
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }

@@ -157,7 +157,7 @@ TEST(FullBagsReport, BagsThatTheServerReportsAsFullCountAsFull) {
         told.load(Json::parse(c.told));
         int deeds = 0;
         const auto wants = [&] {
-            told.ensureSpace(sessionScope(), itemStacksFrom(Json::parse(c.things)), [&] { ++deeds; });
+            told.resolveFullBagsThen(sessionScope(), itemStacksFrom(Json::parse(c.things)), [&] { ++deeds; });
             game.answered().seconds(0.5);
         };
         wants();
@@ -183,7 +183,7 @@ TEST(FullBagsReport, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
         Json::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
     int deeds = 0;
     const auto wants = [&] {
-        told.ensureSpace(sessionScope(), {}, [&] { ++deeds; });
+        told.resolveFullBagsThen(sessionScope(), {}, [&] { ++deeds; });
         game.answered().seconds(0.5);
     };
     wants();

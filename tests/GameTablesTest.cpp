@@ -6,7 +6,7 @@
 
 #include "data/BagItem.h"
 #include "data/Destination.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

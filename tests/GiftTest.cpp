@@ -56,7 +56,7 @@ const std::string week = gifts("day", {1, 2, 3, 4, 5, 6, 7});
 
 }  // namespace
 
-TEST(StepGiftsPopup, GiftListsOpenAtAGiftThatCanBeClaimed) {
+TEST(MilestoneGiftsPopup, GiftListsOpenAtAGiftThatCanBeClaimed) {
     const struct {
         PopupId gift;
         const char* module;
@@ -84,7 +84,7 @@ TEST(StepGiftsPopup, GiftListsOpenAtAGiftThatCanBeClaimed) {
     }
 }
 
-TEST(StepGiftsPopup, TheThirdOfFiveItemsIsNoPartOfASignInGift) {
+TEST(MilestoneGiftsPopup, TheThirdOfFiveItemsIsNoPartOfASignInGift) {
     TestGame game;
     game.answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 1, "type": 7, "num": 11},
         {"id": 2, "type": 7, "num": 22}, {"id": 4007, "type": 7, "num": 33}, {"id": 4008, "type": 7, "num": 44},
@@ -94,7 +94,7 @@ TEST(StepGiftsPopup, TheThirdOfFiveItemsIsNoPartOfASignInGift) {
     for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(shows(game, count)) << count;
 }
 
-TEST(StepGiftsPopup, GiftsAreClaimedOnceAndUpdateMoneyAndBadge) {
+TEST(MilestoneGiftsPopup, GiftsAreClaimedOnceAndUpdateMoneyAndBadge) {
     const struct {
         PopupId gift;
         Badge badge;
@@ -127,7 +127,7 @@ TEST(StepGiftsPopup, GiftsAreClaimedOnceAndUpdateMoneyAndBadge) {
     }
 }
 
-TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
+TEST(MilestoneGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30, 99}) + "}");
     open(game, LevelGifts);
@@ -143,7 +143,7 @@ TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     EXPECT_EQ(rows().substr(0, 4), "vvv-");
 }
 
-TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
+TEST(MilestoneGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30}) + "}");
     open(game, LevelGifts);
@@ -155,24 +155,24 @@ TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     EXPECT_EQ(rows().substr(0, 3), "v++");
 }
 
-TEST(StepGiftsPopup, AGiftWithALostReplyIsLookedUp) {
+TEST(MilestoneGiftsPopup, AGiftWithALostReplyIsLookedUp) {
     TestGame game;
     open(game, LevelGifts);
     game.answer("gift", "lvGet", "#once\n#lost").tap("rewardBtn").seconds(2);
     EXPECT_EQ(rows()[0], 'v') << "The gift was claimed although the reply was lost.";
 }
 
-TEST(StepGiftsPopup, TheLastLevelGiftRemovesItsHomeScreenButton) {
+TEST(MilestoneGiftsPopup, TheLastLevelGiftRemovesItsHomeScreenButton) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20}) + "}")
         .answer("gift", "lvGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
     open(game, LevelGifts);
-    EXPECT_TRUE(player().isOfferedByServer(Badge::LevelGift));
+    EXPECT_TRUE(player().hasOpenOffer(Badge::LevelGift));
     game.tap("rewardBtn").seconds(0.5);
-    EXPECT_FALSE(player().isOfferedByServer(Badge::LevelGift));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::LevelGift));
 }
 
-TEST(StepGiftsPopup, GiftsAreClaimedAfterFullBagsWereExtended) {
+TEST(MilestoneGiftsPopup, GiftsAreClaimedAfterFullBagsWereExtended) {
     TestGame game;
     game.fill(BagKind::Book)
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4}]}],
@@ -186,7 +186,7 @@ TEST(StepGiftsPopup, GiftsAreClaimedAfterFullBagsWereExtended) {
     EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "There are free slots now.";
 }
 
-TEST(StepGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
+TEST(MilestoneGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
     TestGame game;
     game.answer("packet", "list@t=4", R"({"0": "", "1": [{"_id": "a", "resId": 2001}], "2": 1, "3": 2})")
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
@@ -198,7 +198,7 @@ TEST(StepGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
 }
 
 // A reply without an error can still give nothing.
-TEST(StepGiftsPopup, AGiftIsNotClaimedUntilItsReplySaysSo) {
+TEST(MilestoneGiftsPopup, AGiftIsNotClaimedUntilItsReplySaysSo) {
     TestGame game;
     open(game, LevelGifts);
     const long long gold = player().gold();
@@ -230,7 +230,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_FALSE(game.sees("getRewardBtn"));
     EXPECT_EQ(player().gold(), 900);
-    EXPECT_FALSE(player().isOfferedByServer(Badge::OnlineReward)) << "This was the last online gift.";
+    EXPECT_FALSE(player().hasOpenOffer(Badge::OnlineReward)) << "This was the last online gift.";
 
     game.tap("confirmBtn").answer("gift", "onLineCheck", R"({"0": "", "4": false})");
     navigator().open(OnlineGift);
@@ -306,7 +306,7 @@ TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
     EXPECT_TRUE(shows(game, "200")) << "Both rewards must be added up.";
-    EXPECT_FALSE(player().isOfferedByServer(Badge::RewardCentre));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
 
@@ -361,7 +361,7 @@ TEST(RewardCentre, TheRewardCentresBadgeCountsTheRemainingRewards) {
     player().setBadgeCount(Badge::RewardCentre, 1);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
-    EXPECT_TRUE(player().isOfferedByServer(Badge::RewardCentre)) << "One reward is left.";
+    EXPECT_TRUE(player().hasOpenOffer(Badge::RewardCentre)) << "One reward is left.";
 }
 
 TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {

@@ -129,7 +129,7 @@ TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
 
 TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {
     std::vector<InstanceId> picked;
-    std::vector<ValuedItem> things;
+    std::vector<SaleOrFoodItem> things;
     for (const int item : {162, 163, 4001})
         things.push_back({{Item::fromItemTable(item), 1}, std::to_string(item), item});
     screen.open<ItemPickerPopup>(

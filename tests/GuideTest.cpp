@@ -324,8 +324,9 @@ TEST_F(GuideTest, DismissingTheFirstVictoryDoesNotEndTheGuide) {
 }
 
 TEST_F(GuideTest, AGuideStepCanStartAnotherWhateverTheLevel) {
-    files().write("updateres/tables/data_tutorial_tutorial.jsonl",
-                  R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}
+    files().writeToDataFolder(
+        "updateres/tables/data_tutorial_tutorial.jsonl",
+        R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}
 {"id": 2, "trigger": [1000, 45], "btn": "b", "intro": "再点那里", "arr_funcs": [[0, 50]]})");
     context().service<Tables>().dropAllTables();
     button("甲", "a", {200, 200});

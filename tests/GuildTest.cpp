@@ -359,7 +359,7 @@ TEST(Guild, PlayersCanLeaveAGuildButNotExpelThemselves) {
     TestGame game;
     game.open(HomeScreen);
     setGuild(R"({"id": 7, "jopType": 3})");
-    player().loginDetails.accountSuffix = "_s3";
+    player().loginDetails.gameServerAccountSuffix = "_s3";
     const std::string account = player().loginDetails.account + "_s3";
     for (const auto& [member, self] : {std::pair(Json::object({{"roleAcc", account}}), true),
                                        {Json::object({{"roleId", player().id()}}), true},
@@ -573,7 +573,7 @@ TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
         game.answer("union", action, "#once\n#lost").tapAndWait(button).answered().seconds(0.5);
     };
     player().loginDetails.account = "yunzhong";
-    game.open(GuildScreen).open(GuildHallScreen).seconds(0.5);
+    game.open(GuildScreen).open(GuildDonationScreen).seconds(0.5);
     const int level = ownGuild().buildingLevel();
     game.tap("levelup_btn").seconds(0.5);
     lost("unionLevelUp", "确定");

@@ -20,7 +20,7 @@ TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
 
     game.answer("usr", "heart", R"({"0": "出错了", "3": [1, 1], "5": {"serverTime": 1500000000000}})");
     const auto sleep = [&](double seconds) {  // Lets time pass without frames, as on a sleeping phone.
-        theClock().advance(0, seconds);
+        theClock().addElapsedTime(0, seconds);
         taskScheduler().advanceTasks(0, seconds);
         game.frames(30);
     };

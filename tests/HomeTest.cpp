@@ -8,7 +8,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/EnterGame.h"
-#include "game/Home/AnnouncementPopup.h"
+#include "game/Home/AnnouncementsPopup.h"
 #include "game/Home/HomeScene.h"
 #include "game/Player/Guild.h"
 #include "game/Player/OwnLineUp.h"
@@ -242,7 +242,7 @@ TEST(Home, ARefusalOnTheHomeScreenIsShownAndBlocksNothing) {
 TEST(Home, ReviewersSeeAnAdvertisementInsteadOfPets) {
     struct Phone : Platform {
         explicit Phone(int& count) : shown(count) {}
-        bool hasAdvertisement() const override { return true; }
+        bool hasAdvertisementForReviewers() const override { return true; }
         void openAdvertisement() override { ++shown; }
         int& shown;
     };
@@ -358,7 +358,7 @@ TEST(Home, AnnouncementsKeepMarkersThatAreNoLinks) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.told);
         const Json news = Json::object({{"title", "告示"}, {"content", c.told}, {"cfont", "0"}, {"tcolor", "zz"}});
-        game.show<Stand>().open<AnnouncementPopup>(Json::array({news}));
+        game.show<Stand>().open<AnnouncementsPopup>(Json::array({news}));
         game.seconds(0.5);
         EXPECT_TRUE(game.sees(c.shown));
         EXPECT_EQ(game.sees("goBtn"), c.leads);

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/BagItem.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
@@ -92,16 +92,16 @@ TEST_F(ItemTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
 }
 
 TEST_F(ItemTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
-    const FighterData enemy("31011", 7);
+    const FighterDefinition enemy("31011", 7);
     EXPECT_EQ(enemy["name"].toString(), "青州兵");
     EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "a single entry counts for every rank";
     EXPECT_FALSE(enemy.description().empty());
-    const FighterData hero(101, 10);
+    const FighterDefinition hero(101, 10);
     EXPECT_GT(hero.valueAtRank("skill").toInt(), 0) << "ranks beyond the list use its last entry";
     EXPECT_EQ(hero.quality(), 6);
-    EXPECT_FALSE(FighterData(8).isKnown());
-    EXPECT_TRUE(FighterData(8).valueAtRank("skill").isNull());
-    EXPECT_TRUE(FighterData(8).possibleFateIds().empty());
+    EXPECT_FALSE(FighterDefinition(8).isKnown());
+    EXPECT_TRUE(FighterDefinition(8).valueAtRank("skill").isNull());
+    EXPECT_TRUE(FighterDefinition(8).possibleFateIds().empty());
 }
 
 TEST_F(ItemTest, CostumesHaveTheQualityOfTheirKind) {
@@ -144,7 +144,7 @@ TEST_F(ItemTest, HugeItemCountsAreAddedWithoutOverflow) {
     ASSERT_EQ(mergedStacks(all).size(), 1u);
     EXPECT_GT(mergedStacks(all)[0].count, all[0].count);
 
-    BagItems items;
+    BagContents items;
     items.load(Json::parse(R"([{"itemId": 2, "itemCnt": 9223372036854775807}])"));
     items.changeCount(2, all[0].count);
     EXPECT_GT(items.count(2), 0);
@@ -190,7 +190,7 @@ TEST_F(ItemTest, FragmentsKnowWhatTheyMake) {
 }
 
 TEST_F(ItemTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
-    BagItems souls;
+    BagContents souls;
     souls.load(Json::parse(
         R"([{"itemId": 159, "itemCnt": 1}, {"itemId": 101, "itemCnt": 79}, {"itemId": 147, "itemCnt": 500}])"));
     std::vector<int> order;

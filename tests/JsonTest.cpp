@@ -15,7 +15,7 @@ const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "st
 
 TEST(Json, JsonValuesAreReadByKeyAndIndex) {
     const Json value = Json::parse(reply);
-    ASSERT_TRUE(value.isValid());
+    ASSERT_TRUE(value.isWellFormed());
     EXPECT_EQ(value["1"].listSize(), 2u);
     EXPECT_EQ(value["1"][0]["name"].toString(), "断刀");
     EXPECT_DOUBLE_EQ(value["1"][1]["rate"].toDouble(), 0.04);
@@ -131,13 +131,13 @@ TEST(Json, NumbersAndTextsReadAsEachOther) {
 TEST(Json, BrokenJsonIsAnInvalidValue) {
     for (const char* json : {"", "{", "[1,]", "<html>", "{\"a\": 1} x", "\x78\x9c\x01"}) {
         const Json value = Json::parse(json);
-        EXPECT_FALSE(value.isValid()) << json;
+        EXPECT_FALSE(value.isWellFormed()) << json;
         EXPECT_NE(value.parseError(), "") << json;
         EXPECT_TRUE(value["a"].isNull()) << json;
         EXPECT_EQ(value.toString(), "");
     }
-    EXPECT_TRUE(Json::parse("null").isValid());
-    EXPECT_TRUE(Json::parse("\xEF\xBB\xBF{}").isValid());
+    EXPECT_TRUE(Json::parse("null").isWellFormed());
+    EXPECT_TRUE(Json::parse("\xEF\xBB\xBF{}").isWellFormed());
 }
 
 TEST(Json, JsonErrorsNameTheirLine) {
@@ -179,14 +179,14 @@ TEST(Json, BrokenUtf8InJsonCostsOnlyOneCharacter) {
 
 TEST(Json, DeeplyNestedJsonIsInvalidAndDoesNotCrash) {
     const std::string deep(200000, '[');
-    EXPECT_FALSE(Json::parse(deep).isValid());
-    EXPECT_FALSE(Json::parse(deep + std::string(deep.size(), ']')).isValid());
+    EXPECT_FALSE(Json::parse(deep).isWellFormed());
+    EXPECT_FALSE(Json::parse(deep + std::string(deep.size(), ']')).isWellFormed());
     const Json deepest = Json::parse(std::string(1000, '[') + std::string(1000, ']'));
-    EXPECT_TRUE(deepest.isValid());
+    EXPECT_TRUE(deepest.isWellFormed());
     EXPECT_EQ(deepest.toJson().size(), 2000u);
     Json built;
-    for (int i = 0; i < 5000 && built.isValid(); ++i) built = Json::array({built});
-    EXPECT_FALSE(built.isValid());
+    for (int i = 0; i < 5000 && built.isWellFormed(); ++i) built = Json::array({built});
+    EXPECT_FALSE(built.isWellFormed());
 }
 
 TEST(Json, CopiedJsonValuesKeepTheirDocumentAlive) {

@@ -107,7 +107,7 @@ TEST_F(LevelsTest, PropertyValuesAreFormattedAsNumbersOrPercentages) {
         {31, 101, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+2%"},
         {31, 100, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+1%"},
     };
-    for (const auto& c : cases) EXPECT_EQ(propertyValueText(c.id, c.value, c.style), c.text);
+    for (const auto& c : cases) EXPECT_EQ(signedPropertyValueText(c.id, c.value, c.style), c.text);
     EXPECT_EQ(propertyText(31, 150), "生命+1.5%");
 }
 

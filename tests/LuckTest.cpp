@@ -80,7 +80,7 @@ TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
         TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
         game.openOnlyActivity(HubPageId::PalaceWheel);
-        player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
+        player().loadShortcutStatuses(Json::parse(R"({"calls": [14]})"));
         ASSERT_TRUE(player().hasRewardOnHubPage(14));
         game.tapAndWait("oneBtn").answered();
         EXPECT_FALSE(player().hasRewardOnHubPage(14)) << answer;

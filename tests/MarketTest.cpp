@@ -5,7 +5,7 @@
 #include "engine/Files.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 
 using enum ScreenId;
 using enum HubPageId;
@@ -78,7 +78,7 @@ TEST(Market, ExpiredShopsSellNothing) {
     MarketGame game(TimedShop);
     game.account("gold", 9000);
     game.enter().choose();
-    theClock().advance(0, 30 * 86400);
+    theClock().addElapsedTime(0, 30 * 86400);
     game.confirm();
     EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 1)
         << "the client leaves it to the servers whether the shop is open";
@@ -111,9 +111,9 @@ TEST(Market, ExpiredShopsReportTheirEndOnce) {
 TEST(Market, TheEndOfAnActivityIsReportedEvenIfItsPageIsRefreshedThen) {
     TestGame game;
     Text& label = game.show<Scene>().makeChild<Text>("");
-    ActivityPeriod countdown;
+    ActivityCountdown countdown;
     countdown.showCountdownAndReportEnd(label, TimePoint::in(60));
-    theClock().advance(0, 61);
+    theClock().addElapsedTime(0, 61);
     for (int renewals = 0; renewals < 2; ++renewals) countdown.showCountdownAndReportEnd(label, TimePoint::in(0));
     game.seconds(1.2);
     const std::string screen = game.pilot.screenDescription(), over = "活动结束";
@@ -177,9 +177,10 @@ TEST(Market, GroupBuyingTabsOpenWithoutRequestsAndSurviveResizing) {
 
 TEST(Market, ItemsSoldOutForTheSeasonStayListed) {
     MarketGame game(PointsShop);
-    files().write("updateres/tables/data_xianshishangdian_xianshishangdian.jsonl",
-                  R"({"id": 101, "itemid": 4007, "type": 7, "num": 1, "price": 20, "discount": 0, "sum1": 50, )"
-                  R"("vip": 5, "sale": 1, "arr_sum2": [1, 1, 1, 1, 1, 4]})");
+    files().writeToDataFolder(
+        "updateres/tables/data_xianshishangdian_xianshishangdian.jsonl",
+        R"({"id": 101, "itemid": 4007, "type": 7, "num": 1, "price": 20, "discount": 0, "sum1": 50, )"
+        R"("vip": 5, "sale": 1, "arr_sum2": [1, 1, 1, 1, 1, 4]})");
     game.answer("activity", "integralShop", R"({"point": 100, "sDate": 0, "eDate": 0, "toolsList": [
         {"id": 101, "canBuyNum": 1, "leftNum": 9, "hasNum": 0, "num1": 1},
         {"id": 102, "canBuyNum": 1, "leftNum": 9, "hasNum": 0, "num1": 1}]})");

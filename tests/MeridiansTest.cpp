@@ -36,7 +36,7 @@ TEST_F(MeridiansTest, MeridianPointLevelsFollowTheServersState) {
         EXPECT_EQ(levels, c.levels) << c.path << ' ' << c.next << ' ' << c.level;
         EXPECT_EQ(state.nextPointNumberIfAny(1), c.nextHere);
     }
-    EXPECT_EQ(MeridianPoint(1, 1).totalValue(50), 1000) << "the total includes all levels";
+    EXPECT_EQ(MeridianPointDefinition(1, 1).totalValue(50), 1000) << "the total includes all levels";
 }
 
 TEST_F(MeridiansTest, TheFirstMeridianStepChoosesThePath) {

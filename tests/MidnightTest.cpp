@@ -25,18 +25,18 @@ TEST(Midnight, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
         open();
         game.answered().seconds(1);
         const int asked = game.timesSent(module, list);
-        theClock().advance(0, 24 * 3600);
+        theClock().addElapsedTime(0, 24 * 3600);
         for (int i = 0; i < 4; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
         EXPECT_EQ(game.timesSent(module, list), asked + 1) << module;
         game.back().answered().seconds(1);
     }
     navigator().open(PopupId::Chat);
     game.answered().seconds(0.5).tap("chatBox").type("666");
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     game.seconds(90);
     EXPECT_EQ(game.node<TextField>("chatBox").text(), "666");
     game.tap("listView");
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     game.seconds(90);
     EXPECT_EQ(game.node<TextField>("chatBox").text(), "666")
         << "The text must stay although the field has lost the focus.";
@@ -46,7 +46,7 @@ TEST(Midnight, ASearchTextSurvivesMidnight) {
     TestGame game;
     game.rich().account("guild", 0).open(HomeScreen).open(GuildListScreen).answered();
     game.tap("nameField").type("青云").tap("listView");
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     game.seconds(90).answered();
     EXPECT_EQ(game.node<TextField>("nameField").text(), "青云");
 }
@@ -57,7 +57,7 @@ TEST(Midnight, YesterdaysOfferClosesAtMidnightWhileThePlayerIsActive) {
     game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("购买1次"));
     game.account("eliteTries", triesUsed(0)).answer("usr", "playerInfo", "#delay 40");
-    theClock().advance(0, 24 * 3600);
+    theClock().addElapsedTime(0, 24 * 3600);
     game.drag({320, 400}, {320, 405}).seconds(3);
     EXPECT_FALSE(game.sees("购买1次")) << "The offer must close although a request is pending.";
     for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);

@@ -1,4 +1,4 @@
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/GuildTypes.h"
 #include "data/Player.h"
 #include "engine/ListView.h"
@@ -401,7 +401,7 @@ TEST(Screens, UnknownCardsAreReportedOnce) {
     PlainGame game;
     navigator().openNewScreen(HomeScreen);
     for (const bool first : {true, false}) {
-        FighterData(99999);
+        FighterDefinition(99999);
         EXPECT_EQ(game.seconds(0.5).sees("卡牌不存在_id: 99999"), first);
         game.seconds(9);
     }

@@ -8,7 +8,7 @@
 #include "engine/PendingCalls.h"
 #include "engine/Settings.h"
 #include "engine/TaskScheduler.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/RequestFeedback.h"
 #include "net/Wire.h"
@@ -38,7 +38,7 @@ struct Witness : RequestFeedback {
     }
     void showMessage(const std::string& text) override { story.push_back("message " + text); }
     void showSessionEnded(const std::string& text) override { story.push_back("session ended: " + text); }
-    void unblockScreen() override { ++uncovered; }
+    void endTimedInputBlocks() override { ++uncovered; }
     Story& story;
     static inline int uncovered = 0;
 };
@@ -71,11 +71,11 @@ protected:
         return story;
     }
     static void pump() {
-        theClock().advance(0.02, 0.02);
+        theClock().addElapsedTime(0.02, 0.02);
         httpClient().poll(0.02);
     }
     void pass(double seconds) {
-        theClock().advance(seconds, seconds);
+        theClock().addElapsedTime(seconds, seconds);
         taskScheduler().advanceTasks(seconds, seconds);
         finish();
     }
@@ -243,7 +243,7 @@ TEST_F(NetSender, ResultNumbersAreNotMistakenForRefusals) {
 
 TEST_F(NetSender, SessionKeysAreNotLogged) {
     player().loginDetails.account = "zhang";
-    connection().sessionKey = "secret1";
+    connectionDetails().sessionKey = "secret1";
     settings().set("traffic", 1);
     server.setReply("shop.buy", R"({"0": "", "1": "told"})");
     server.setReply("usr.login", R"({"0": "", "4": "secret2"})");
@@ -258,7 +258,7 @@ TEST_F(NetSender, SessionKeysAreNotLogged) {
 
 TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
     player().loginDetails.account = "zhang";
-    connection().sessionKey = "secret";
+    connectionDetails().sessionKey = "secret";
     for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
         server.reset();
         server.setReply("shop.buy", day);
@@ -342,7 +342,7 @@ TEST_F(NetSender, ARefusalDoesNotEndAFetch) {
     int asked = 0;
     server.setRequestHandler(
         [&](const StandinServers::Request&) { return ++asked < 3 ? "#refuse 6" : R"({"0": ""})"; });
-    fetchWithRetries(*screen, {request::propList, {}, telling()});
+    fetchUntilSuccessful(*screen, {request::propList, {}, telling()});
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3);
@@ -437,7 +437,7 @@ TEST_F(NetSender, RepliesAreAsOldAsTheirRequests) {
     const auto list = [&](const std::string& answer, const std::string& what) {
         server.setReply("packet.list", answer);
         send(*screen, request::propList, {},
-             {.updateModels = [&, what](const Json&) { known = things.acceptFullUpdate() ? what : known; }});
+             {.updateModels = [&, what](const Json&) { known = things.acceptNewerFullUpdate() ? what : known; }});
     };
     EXPECT_TRUE(things.isOutdated());
     list("#delay 0.3\n{}", "old");
@@ -451,7 +451,7 @@ TEST_F(NetSender, RepliesAreAsOldAsTheirRequests) {
     while (arrived() < 3) pump();
     server.setReply("packet.sell", "{}");
     send(*screen, request::sellItems, {}, {.updateModels = [&](const Json&) {
-        EXPECT_TRUE(things.acceptPartialUpdate());
+        EXPECT_TRUE(things.acceptNewerPartialUpdate());
         known = "sold";
     }});
     finish();
@@ -460,7 +460,7 @@ TEST_F(NetSender, RepliesAreAsOldAsTheirRequests) {
 
     server.setReply("packet.sell", "#delay 0.3\n{}");
     send(*screen, request::sellItems, {},
-         {.updateModels = [&](const Json&) { EXPECT_FALSE(things.acceptPartialUpdate()); }});
+         {.updateModels = [&](const Json&) { EXPECT_FALSE(things.acceptNewerPartialUpdate()); }});
     while (arrived() < 5) pump();
     list("{}", "with or without what was sold");
     finish();
@@ -482,7 +482,7 @@ TEST_F(NetSender, RepliesAreAsOldAsTheirRequests) {
 TEST_F(NetSender, LostOneTimeRewardsOutdateTheLists) {
     for (const auto& [request, outdates] : {std::pair{&request::escortState, true}, {&request::propList, false}}) {
         Freshness things;
-        things.acceptFullUpdate();
+        things.acceptNewerFullUpdate();
         int asked = 0;
         server.setRequestHandler([&](const StandinServers::Request&) { return ++asked == 1 ? "#lost" : "{}"; });
         send(*screen, *request, {}, {.isBackground = true});
@@ -504,10 +504,10 @@ TEST_F(NetSender, OnlyRequestsThatChangeSomethingCountAsPendingChanges) {
     server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     server.setReply("packet.list", "#delay 0.1\n{\"0\": \"\"}");
     send(*screen, request::propList, {}, telling());
-    EXPECT_FALSE(isChangePending());
+    EXPECT_FALSE(isChangingRequestPending());
     send(*screen, request::useItem, {},
-         {.then = [&](const Json&) { story.push_back(isChangePending() ? "open" : "over"); }});
-    EXPECT_TRUE(isChangePending());
+         {.then = [&](const Json&) { story.push_back(isChangingRequestPending() ? "open" : "over"); }});
+    EXPECT_TRUE(isChangingRequestPending());
     EXPECT_EQ(std::ranges::count(finish(), "over"), 1);
 }
 
@@ -581,7 +581,7 @@ TEST_F(NetSender, ForegroundRequestsDoNotWaitForBackgroundOnes) {
     sendAll(*screen, {{request::heroList, {}, quiet}, {request::propList, {}, telling()}}, done);
     while (story.size() < 2 && httpClient().hasPendingRequests()) {
         httpClient().poll(0.02);
-        theClock().advance(2, 2);
+        theClock().addElapsedTime(2, 2);
         taskScheduler().advanceTasks(2, 2);
     }
     EXPECT_EQ(story, (Story{"waits", "goes on", "update", "then", "done"}));

@@ -9,7 +9,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/Download.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
@@ -59,10 +59,10 @@ TEST_F(NetWire, RequestBodiesContainTheirKeysInTheExpectedForm) {
 TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}, {"SessionId", "s"}}),
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
-    connection() = {
+    connectionDetails() = {
         .sessionKey = "k", .gameServerAddress = "http://game:81/", .gameServerId = 3, .clientVersion = 5216};
     player().loginDetails.account = "zhang";
-    player().loginDetails.accountSuffix = "_s3";
+    player().loginDetails.gameServerAccountSuffix = "_s3";
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}}),
               R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"
               R"("acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
@@ -72,8 +72,8 @@ TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
 }
 
 TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
-    connection().gameServerAddress = "http://game:81/";
-    connection().deviceId = "phone";
+    connectionDetails().gameServerAddress = "http://game:81/";
+    connectionDetails().deviceId = "phone";
     const std::string login = "http://127.0.0.1:8080/ludra/";
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://game:81/");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, login + "checkLogin.php");
@@ -109,7 +109,7 @@ TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
 
     const Context test{
         LaunchOptions{.dataFolder = folder, .serverUrlOverride = "http://127.0.0.1:5", .isOffscreen = true}};
-    connection().gameServerAddress = "http://game:81/";
+    connectionDetails().gameServerAddress = "http://game:81/";
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
@@ -129,22 +129,22 @@ TEST(NetAddresses, EachServerAddressCanBeChangedByItself) {
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://b:9/check");
     EXPECT_EQ(encodeRequest(request::createPaymentOrder, {}).url, "https://pay/generateOrder.php");
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://c:7/platform/pay/queryOrder");
-    connection().isAppStoreBuild = true;
+    connectionDetails().isAppStoreBuild = true;
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://d/platform/pay/queryOrder");
 
     const struct {
-        Connection::BuildKind build;
+        ConnectionDetails::BuildKind build;
         const char *logIn, *updates, *chatModeration;
-    } cases[] = {{Connection::PublicBuild, "http://d", "http://a/v/ask", ""},
-                 {Connection::DeveloperBuild, "http://dev", "http://dev/v", "http://s"},
-                 {Connection::UpdateTestBuild, "http://d", "http://dev/v", "http://s"},
-                 {Connection::TesterBuild, "http://test", "http://dev/v", "http://s"}};
+    } cases[] = {{ConnectionDetails::PublicBuild, "http://d", "http://a/v/ask", ""},
+                 {ConnectionDetails::DeveloperBuild, "http://dev", "http://dev/v", "http://s"},
+                 {ConnectionDetails::UpdateTestBuild, "http://d", "http://dev/v", "http://s"},
+                 {ConnectionDetails::TesterBuild, "http://test", "http://dev/v", "http://s"}};
     for (const auto& c : cases) {
-        connection().buildKind = c.build;
+        connectionDetails().buildKind = c.build;
         EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder"))
             << c.build;
         EXPECT_EQ(encodeRequest(request::checkVersion, {}).url, c.updates) << c.build;
-        EXPECT_EQ(statisticsServerAddress(), c.chatModeration) << c.build;
+        EXPECT_EQ(chatModerationServerAddress(), c.chatModeration) << c.build;
     }
 }
 

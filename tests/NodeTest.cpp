@@ -141,9 +141,9 @@ TEST_F(NodeTest, TimeScaleAndVisibilityApplyToChildren) {
     parent.setTimeScale(2);
     child.setTimeScale(3);
     EXPECT_EQ(child.totalTimeScale(), 6);
-    EXPECT_TRUE(child.isVisibleInScene());
+    EXPECT_TRUE(child.isVisibleInActiveScene());
     parent.setVisible(false);
-    EXPECT_FALSE(child.isVisibleInScene());
+    EXPECT_FALSE(child.isVisibleInActiveScene());
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include "game/Core/Navigator.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Pet/PetAdvancementPopup.h"
-#include "game/Pet/PetFeedingScene.h"
 #include "game/Pet/PetPopup.h"
+#include "game/Pet/PetTrainingScene.h"
 #include "game/Pet/Pets.h"
 #include "tests/TestGame.h"
 
@@ -20,7 +20,7 @@ OwnedItem petOf(const std::string& record) {
 
 void openFeeding(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPetFeedingScene(*scenes().topScene(), pet);
+    openPetTrainingScene(*scenes().topScene(), pet);
     game.seconds(0.5);
 }
 
@@ -43,7 +43,7 @@ TEST(Pet, OnlyUnusedAndUnlockedPetsCanBeSold) {
     player().pets().load(Json::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
-    for (const ValuedItem& ware : sellablePets())
+    for (const SaleOrFoodItem& ware : sellablePets())
         objects += ware.instanceOrItemId.text() + std::to_string(ware.unitSilverOrExperience) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best pet comes first, and legendary pets have no price";
 }
@@ -71,7 +71,7 @@ TEST(Pet, PetSkillsUnlockWithTheRank) {
     TestGame game;
     const auto tell = [](const std::string& pet) {
         std::string told;
-        for (const PetSkillItem& skill : learntAndLockedPetSkills(petOf(pet)))
+        for (const PetSkillState& skill : learntAndLockedPetSkills(petOf(pet)))
             told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.unlockRankIfLocked);
         return told;
     };
@@ -116,12 +116,12 @@ TEST(Pet, PetFatesGrowWithTheRank) {
     EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
     EXPECT_EQ(petFateText(10002, 3, {.showsCondition = false}), " 闪避+6%");
     EXPECT_EQ(petFateText(10000, 0), "") << "a pill has no fate";
-    const std::string hint = hintForHeroWithoutPet(Item::hero(102));
+    const std::string hint = suitablePetsHint(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
-    EXPECT_NE(hintForHeroWithoutPet(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
+    EXPECT_NE(suitablePetsHint(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
               std::string::npos)
-        << hintForHeroWithoutPet(Item::hero(109));
-    EXPECT_EQ(hintForHeroWithoutPet(Item::hero(135)), "尚无灵宠相伴。");
+        << suitablePetsHint(Item::hero(109));
+    EXPECT_EQ(suitablePetsHint(Item::hero(135)), "尚无灵宠相伴。");
 }
 
 TEST(Pet, PetsNeverExceedThePlayersLevel) {

@@ -53,9 +53,9 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     EXPECT_EQ(player().avatarPictureName(), "mm_icon_female.png");
     EXPECT_EQ(player().announcedLevel(), 20);
     EXPECT_FALSE(player().isInStoreReview());
-    EXPECT_EQ(player().serverSwitch("qiandao"), 0);
-    EXPECT_EQ(player().serverSwitch("zhenshen"), 1) << "this switch is on unless the server says otherwise";
-    EXPECT_EQ(player().serverSwitch("kezhan"), 0);
+    EXPECT_EQ(player().serverSwitchOrDefault("qiandao"), 0);
+    EXPECT_EQ(player().serverSwitchOrDefault("zhenshen"), 1) << "this switch is on unless the server says otherwise";
+    EXPECT_EQ(player().serverSwitchOrDefault("kezhan"), 0);
 
     player().heroes().load(Json::parse(R"([{"_id": 1, "resId": 104}])"));
     player().setBadgeCount(Badge::Pets, 3);
@@ -124,7 +124,7 @@ TEST_F(PlayerTest, ALevelMissingFromTheLoginIsNotAnnouncedAsALevelUp) {
 }
 
 TEST_F(PlayerTest, HeartbeatsUpdateOnlyTheValuesThatTheyContain) {
-    player().loadShortcuts(Json::parse(R"({"bossState": 1, "unionBossState": 2, "yabiao": 2})"));
+    player().loadShortcutStatuses(Json::parse(R"({"bossState": 1, "unionBossState": 2, "yabiao": 2})"));
     heardSince();
     player().loadHeartbeat(Json::parse(R"({"0": "", "3": [50, 20], "4": {"battle": 2, "system": 1},
         "5": {"serverTime": 1400040060000, "friend": 1}})"));
@@ -152,7 +152,7 @@ TEST_F(PlayerTest, TheServerTimeIsReadInSecondsAndInMilliseconds) {
         serverClock().setServerTime(0);
         player().loadHeartbeat(Json::object({{"0", ""}, {"5", Json::object({{"serverTime", noon * unit}})}}));
         EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << unit;
-        player().loadShortcuts(Json::object({{"sleepState", (noon + 1) * unit}}));
+        player().loadShortcutStatuses(Json::object({{"sleepState", (noon + 1) * unit}}));
         EXPECT_FALSE(player().hasWaitingEvent(shortcut::innStatusKey))
             << "the player rested at noon; the time came in units of 1/" << unit << " s";
     }
@@ -176,11 +176,11 @@ TEST_F(PlayerTest, TheInnOffersRestOnceAtNoonAndOnceInTheEvening) {
     for (const auto& c : cases) {
         serverClock().setServerTime(noon + c.now * hour);
         const auto last = (long long)((noon + c.last * hour) * 1000);
-        player().loadShortcuts(Json::object({{"sleepState", last}}));
+        player().loadShortcutStatuses(Json::object({{"sleepState", last}}));
         EXPECT_EQ(player().hasWaitingEvent(shortcut::innStatusKey), c.canRest) << c.now << ' ' << c.last;
     }
     serverClock().setServerTime(noon + hour);
-    player().loadShortcuts(Json::parse(R"({"sleepState": 0})"));
+    player().loadShortcutStatuses(Json::parse(R"({"sleepState": 0})"));
     EXPECT_TRUE(player().hasWaitingEvent(shortcut::innStatusKey)) << "a player who never rested may rest now";
 }
 
@@ -190,18 +190,18 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
         [{"t": 3, "n": 2}], 11])"));
     EXPECT_EQ(player().badgeCount(Badge::SignIn), 2);
     EXPECT_EQ(player().badgeCount(Badge::OpeningGift), 3);
-    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningGift));
-    EXPECT_FALSE(player().isOfferedByServer(Badge::LevelGift));
-    EXPECT_FALSE(player().isOfferedByServer(Badge::GrowthRoad));
-    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival)) << "The offer stays even without a count.";
+    EXPECT_TRUE(player().hasOpenOffer(Badge::OpeningGift));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::LevelGift));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::GrowthRoad));
+    EXPECT_TRUE(player().hasOpenOffer(Badge::OpeningCarnival)) << "The offer stays even without a count.";
     EXPECT_EQ(player().badgeCount(Badge::TrueBodyDungeon), 2);
     EXPECT_EQ(player().badgeCount(Badge::Manuals), 11);
-    EXPECT_EQ(player().carnivalShopBadgeRecords()[0]["n"].toInt(), 2);
+    EXPECT_EQ(player().carnivalShopRecords()[0]["n"].toInt(), 2);
 
     player().setBadgeCount(Badge::RewardCentre, 0);
     player().setBadgeCount(Badge::OpeningGift, -2);
-    EXPECT_FALSE(player().isOfferedByServer(Badge::RewardCentre));
-    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningGift));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::RewardCentre));
+    EXPECT_TRUE(player().hasOpenOffer(Badge::OpeningGift));
     EXPECT_EQ(player().badgeCount(Badge::OpeningGift), 0);
 
     player().loadBadges({});
@@ -209,7 +209,7 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
     player().loadBadges(Json::parse("[5]"));
     EXPECT_EQ(player().badgeCount(Badge::SignIn), 0);
     EXPECT_EQ(player().badgeCount(Badge::Equipment), 7) << "badges beyond the end of a short list stay";
-    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningGift));
+    EXPECT_FALSE(player().hasOpenOffer(Badge::OpeningGift));
 }
 
 TEST_F(PlayerTest, DungeonTriesCountOnlyForOpenDungeons) {
@@ -289,7 +289,7 @@ TEST_F(PlayerTest, ThePlayersAccountIsRecognisedInAnySpelling) {
     player().loginDetails.account = "Wolf7";
     for (const char* spelling : {"Wolf7", "wolf7", "WOLF7"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf", "wolf77", ""}) EXPECT_FALSE(player().isSelf(other));
-    player().loginDetails.accountSuffix = "_s3";
+    player().loginDetails.gameServerAccountSuffix = "_s3";
     for (const char* spelling : {"Wolf7", "wolf7_s3"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf_s3", "wolf7_s4", "_s3", ""}) EXPECT_FALSE(player().isSelf(other));
 }

@@ -133,13 +133,13 @@ TEST(PurchaseConfirmation, PurchasesThatBecameImpossibleAreNotMade) {
     player().updateMoney({.gold = 20});
     int left = 0, bought = 0;
     const auto sell = [&] {
-        confirmPurchase(screen, {.text = "another dig?",
-                                 .goldPrice = 20,
-                                 .requirement =
-                                     [&] {
-                                         return checkAffordable({Currency::Gold, left > 0 ? 0 : 999}, "no digs left");
-                                     },
-                                 .onAccepted = [&] { ++bought; }});
+        offerPurchase(screen, {.text = "another dig?",
+                               .goldPrice = 20,
+                               .requirement =
+                                   [&] {
+                                       return checkAffordable({Currency::Gold, left > 0 ? 0 : 999}, "no digs left");
+                                   },
+                               .onAccepted = [&] { ++bought; }});
         game.seconds(0.5);
     };
     sell();

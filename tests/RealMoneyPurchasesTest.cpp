@@ -2,7 +2,7 @@
 #include "engine/Settings.h"
 #include "game/Core/Platform.h"
 #include "game/Core/RealMoneyPurchases.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -26,7 +26,7 @@ protected:
     static void enter(const char* account) {
         player().clearModelsAndLoadRole(
             Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
-        connection().gameServerId = 7;
+        connectionDetails().gameServerId = 7;
         player().loginDetails = {.account = account, .loginOrRoleName = "云 & 客"};
         realMoneyPurchases().resumePollingOpenOrders();
     }

@@ -10,7 +10,7 @@
 #include "game/Recharge/RechargePopup.h"
 #include "game/Shop/InnShop.h"
 #include "game/Shop/RechargeMilestoneShopScene.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "standin/Calendar.h"
 #include "standin/Payments.h"
 #include "start/SandboxShop.h"
@@ -26,7 +26,7 @@ protected:
     RechargeTest() {
         game.open(ScreenId::HomeScreen).answered();
         setPlatform(std::make_unique<SandboxShop>());
-        connection().gameServerId = 1;
+        connectionDetails().gameServerId = 1;
         player().loginDetails.account = "yunzhong";
     }
     void openRechargePopup() {
@@ -195,7 +195,7 @@ TEST_F(RechargeTest, EveryRechargePackIsShownInItsOrder) {
     EXPECT_TRUE(game.reads("needLabel", "已累计充值200000元"));
     game.tap("buyCardBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("月卡已生效"));
-    EXPECT_TRUE(player().serverSwitch("qiandao")) << "server switches missing from the reply stay";
+    EXPECT_TRUE(player().serverSwitchOrDefault("qiandao")) << "server switches missing from the reply stay";
 }
 
 TEST_F(RechargeTest, RechargePacksWithAWrongPriceAreLeftOut) {

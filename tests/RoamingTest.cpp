@@ -23,7 +23,7 @@ struct RoamingTest : testing::Test {
         game.tap(hero.name()).seconds(1);
     }
     void pass(double hours) {
-        theClock().advance(0, hours * hour);
+        theClock().addElapsedTime(0, hours * hour);
         game.seconds(1.5);
     }
 

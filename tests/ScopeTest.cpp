@@ -6,7 +6,7 @@
 #include "game/Story/StoryPopup.h"
 #include "net/Refetch.h"
 #include "tests/TestGame.h"
-#include "ui/CardFlipView.h"
+#include "ui/CardPickView.h"
 #include "ui/Prefetch.h"
 #include "ui/RewardsView.h"
 
@@ -173,7 +173,7 @@ TEST_F(ScopeTest, TimersStartedInAConstructorBeginWhenTheSceneEnters) {
 
 TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const auto one = [this](const auto&...) { ++count; };
-    auto& cards = scene.makeChild<CardFlipView>();
+    auto& cards = scene.makeChild<CardPickView>();
     const std::pair<const char*, std::function<void()>> calls[] = {
         {"callAfterCurrentHandler", [&] { callAfterCurrentHandler(scene, one); }},
         {"sendAll", [&] { sendAll(scene, {}, one); }},

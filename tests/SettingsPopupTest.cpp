@@ -3,7 +3,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Setting/InvitationRewardsPopup.h"
+#include "game/Setting/FriendInvitationPopup.h"
 #include "tests/PlainGame.h"
 
 using enum ScreenId;

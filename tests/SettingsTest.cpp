@@ -119,7 +119,7 @@ TEST(Settings, SettingsAreWrittenAtMostOnceASecond) {
         const auto written = files().read("settings.json");
         writes += written != last;
         last = written;
-        theClock().advance(1 / 60.0, 1 / 60.0);
+        theClock().addElapsedTime(1 / 60.0, 1 / 60.0);
     }
     EXPECT_EQ(writes, 4);
 }

@@ -67,9 +67,9 @@ TEST(Synth, PluckedNotesAreEquallyLoud) {
 TEST(Synth, EverySoundOfTheGameIsAudibleAndEndsOrLoops) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
-    for (const std::string& name : files().relativeFilePathsIn("sounds", ".json")) {
+    for (const std::string& name : files().relativePathsDirectlyIn("sounds", ".json")) {
         const Json sounds = Json::parse(files().read(name).value_or(""));
-        ASSERT_TRUE(sounds.isValid()) << name << ": " << sounds.parseError();
+        ASSERT_TRUE(sounds.isWellFormed()) << name << ": " << sounds.parseError();
         for (const auto& [key, sound] : sounds.entries()) {
             const auto samples = samplesOf(synthesizeWav(sound));
             ASSERT_GT(samples.size(), 2000u) << key;

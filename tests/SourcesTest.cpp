@@ -106,7 +106,7 @@ TEST(Sources, EveryReplyOfTheStandinServersIsDescribed) {
     std::set<std::string> promised;
     for (const auto& file : std::filesystem::directory_iterator("standin/promised")) {
         const Json requests = Json::parse(Files::readFileAt(file.path()).value());
-        ASSERT_TRUE(requests.isValid()) << file.path() << ": " << requests.parseError();
+        ASSERT_TRUE(requests.isWellFormed()) << file.path() << ": " << requests.parseError();
         for (const Json::Entry& entry : requests.entries()) {
             const std::string name = entry.key.toString();
             promised.insert(name.substr(0, name.find('@')));

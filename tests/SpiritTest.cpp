@@ -2,8 +2,8 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
-#include "game/Spirit/NewSpiritsView.h"
-#include "game/Spirit/SpiritGathering.h"
+#include "game/Spirit/NewSpiritsToast.h"
+#include "game/Spirit/SpiritGatheringState.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
@@ -101,7 +101,7 @@ TEST_F(SpiritTest, TheFirstGatheredSpiritCanBeWorn) {
     game.tap("startOneBtn").seconds(1);
     const List<OwnedItem> won = spiritsGainedSince(before);
     ASSERT_EQ(won.size(), 1u);
-    EXPECT_FALSE(isSpiritFood(won[0])) << won[0].name();
+    EXPECT_FALSE(isFoodPill(won[0])) << won[0].name();
 }
 
 TEST_F(SpiritTest, GatheringSpiritsNeedsRoomAndSilver) {
@@ -275,10 +275,10 @@ TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
 
 TEST_F(SpiritTest, BulkGatheredSpiritsStayShownWhenOffersChange) {
     game.tap("convertsBtn").seconds(0.7).tap("chooseStarBtn_1").tapAndWait("start10Btn");
-    ASSERT_TRUE(findNode<NewSpiritsView>(*scenes().topScene()));
+    ASSERT_TRUE(findNode<NewSpiritsToast>(*scenes().topScene()));
     postNotice(NoticeKey::offersChanged);
     game.answered().frames(2);
-    EXPECT_TRUE(findNode<NewSpiritsView>(*scenes().topScene()));
+    EXPECT_TRUE(findNode<NewSpiritsToast>(*scenes().topScene()));
 }
 
 // The guide shows these spirits, so each must be obtainable.

@@ -78,7 +78,7 @@ TEST_F(StandinTest, PagesAreAnsweredWithoutCompression) {
     EXPECT_EQ(server->receivedRequests().back().body["Head"]["ReqID"].toInt(), 1);
 
     server->setReply("login.php", "#garbage");
-    EXPECT_FALSE(Json::parse(ask("/login.php", "{}").body).isValid());
+    EXPECT_FALSE(Json::parse(ask("/login.php", "{}").body).isWellFormed());
 }
 
 TEST_F(StandinTest, RepliesCanApplyOnceOrRequireKeys) {

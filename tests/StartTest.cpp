@@ -17,7 +17,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/RequestFeedback.h"
 #include "standin/ReplyDamage.h"
 #include "start/Reminders.h"
@@ -41,7 +41,7 @@ TEST_F(StartTest, NewPlayersCreateARoleOnceAndEnterDirectlyAfterwards) {
     untilState(OpeningBattleScreen);
     EXPECT_NE(name.find(player().name()), name.npos) << player().name();
     EXPECT_EQ(player().characterCardId(), 2);
-    EXPECT_EQ(connection().sessionKey, "k3y");
+    EXPECT_EQ(connectionDetails().sessionKey, "k3y");
 
     const std::string chosen = player().name();
     launch();
@@ -72,17 +72,17 @@ TEST_F(StartTest, ReturningPlayersReachTheHomeScreenWithinThreeSeconds) {
     launch();
     signIn(veteran);
     launch();
-    const double begin = theClock().realSeconds();
+    const double begin = theClock().realSecondsSinceStart();
     game->pilot.waitUntilVisible("enterGameBtn", 3);
     game->tap("enterGameBtn");
     untilState(HomeScreen);
     while (scenes().isFading()) game->frames(1);
-    EXPECT_LT(theClock().realSeconds() - begin, 3);
+    EXPECT_LT(theClock().realSecondsSinceStart() - begin, 3);
     EXPECT_TRUE(game->reads("playerNameLabel", "云中客"));
     const auto all = servers.receivedRequests();
     const auto news = std::ranges::find_if(all, [](const auto& one) { return one.action == "marQueeList"; });
     ASSERT_NE(news, all.end());
-    EXPECT_EQ(news->values["serverId"].toString(), connection().gameServerId.toString());
+    EXPECT_EQ(news->values["serverId"].toString(), connectionDetails().gameServerId.toString());
     EXPECT_EQ(news->values["channelId"].toString(), platform().packageName());
 }
 
@@ -139,7 +139,7 @@ TEST_F(StartTest, EveryFailedStepOfTheStartCanBeRepeated) {
         servers.setReply("help.getGuide", "");
         game->tap("重试");
         untilState(OpeningBattleScreen);
-        EXPECT_EQ(connection().gameServerId.toInt(), 6);
+        EXPECT_EQ(connectionDetails().gameServerId.toInt(), 6);
     }
 }
 
@@ -250,7 +250,7 @@ TEST_F(StartTest, ALateLoginIsIgnoredOnceAnotherServerWasChosen) {
     servers.setReply("help.getGuide", "");
     game->tap("enterGameBtn");
     untilState(HomeScreen);
-    EXPECT_EQ(connection().gameServerId.toInt(), 7);
+    EXPECT_EQ(connectionDetails().gameServerId.toInt(), 7);
 }
 
 TEST_F(StartTest, LoggingOutDuringALoginCancelsIt) {
@@ -355,7 +355,7 @@ TEST_F(StartTest, NonsensicalRepliesDoNotLockPlayersOut) {
 
 TEST_F(StartTest, ARequiredPackageIsOfferedUntilItIsInstalled) {
     struct Phone : Platform {
-        bool hasAccounts() const override { return true; }
+        bool providesAccounts() const override { return true; }
         void openWebPage(const std::string& address) override { opened = address; }
         std::string opened;
     };
@@ -373,7 +373,7 @@ TEST_F(StartTest, ARequiredPackageIsOfferedUntilItIsInstalled) {
 
 TEST_F(StartTest, PhonesSignInThroughTheirPlatform) {
     struct Phone : Platform {
-        bool hasAccounts() const override { return true; }
+        bool providesAccounts() const override { return true; }
         void signIn(std::function<void(const Json&)> done) override { done(parseCredentials(shopSays)); }
         Json signedInUser() const override { return Json::object({{"sessionId", "s9"}, {"nickname", "客"}}); }
         void reportPlayerEvent(PlayerEvent role) override { reports.push_back(role); }
@@ -432,7 +432,7 @@ TEST_F(StartTest, WatchedWordsAreFetchedOnlyWithAChatModerationServer) {
     EXPECT_EQ(count("adminchat.php"), 2);
     EXPECT_TRUE(hasWatchedWord("找代练"));
 
-    files().write("chatPingbi.json", "damaged");
+    files().writeToDataFolder("chatPingbi.json", "damaged");
     enter("http://stats.example");
     EXPECT_TRUE(hasWatchedWord("找代练"));
 
@@ -477,7 +477,7 @@ TEST(ServerListTest, TheServerListRemembersTheServerEvenIfItHasGrown) {
         servers.load(Json::object({{"servers", Json::array(entries)}}));
         EXPECT_EQ(servers.rememberedOrFirstIndex(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
         servers.switchTo(servers.rememberedOrFirstIndex());
-        EXPECT_EQ(connection().gameServerId.toInt(), c.place < 0 ? 0 : 100 + c.place);
+        EXPECT_EQ(connectionDetails().gameServerId.toInt(), c.place < 0 ? 0 : 100 + c.place);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -85,7 +85,7 @@ std::vector<std::string> flawsOf(const std::string& file, const std::string& tex
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number) {
         const Json row = Json::parse(line);
-        if (!row.isValid()) flaws.push_back(fmt::format("{}:{}: {}", file, number, row.parseError()));
+        if (!row.isWellFormed()) flaws.push_back(fmt::format("{}:{}: {}", file, number, row.parseError()));
         if (row.isObject()) rows.push_back({number, row});
         for (const auto& [key, value] : row.entries()) ++columns[key.toString()][kindOf(value)];
     }
@@ -126,10 +126,10 @@ TEST(TableRows, TheTablesOfTheGameAreConsistent) {
     for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {
         const std::string path = file.path().string(), table = file.path().stem().string();
         if (!path.ends_with(".jsonl") || std::ranges::count(unread, table)) continue;
-        const auto some = OptionalColumns::registered().find(table);
+        const auto some = OptionalColumnsRegistrar::registered().find(table);
         for (const std::string& flaw :
              flawsOf(path, Files::readFileAt(path).value_or(""),
-                     some == OptionalColumns::registered().end() ? std::set<std::string>() : some->second))
+                     some == OptionalColumnsRegistrar::registered().end() ? std::set<std::string>() : some->second))
             ADD_FAILURE() << flaw;
         ++tables;
     }

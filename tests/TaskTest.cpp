@@ -49,10 +49,10 @@ TEST(PlayerTasks, CompletedTasksComeFirstAndClaimedOnesLastOrNotAtAll) {
              {std::tuple{5, 1, 0}, {3, 3, 20}, {0, 1, 0}, {4, 3, 10}, {1, 2, 9}, {2, 2, 8}, {6, 7, 0}})
             missions += mission(first + id, category, status, finished) + ",";
     all.load(Json::parse(R"({"missions": [)" + missions + mission(99999, 1, 1) + "]}"));
-    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::Daily)), "4 3 2 7 6 5 ");
-    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::GrowthRoad)), "103 102 101 106 ");
-    EXPECT_EQ(all.tasksOf(PlayerTasks::Daily)[2].goal, 20);
-    EXPECT_TRUE(all.hasClaimable(PlayerTasks::GrowthRoad));
+    EXPECT_EQ(ids(all.shownTasksOf(PlayerTasks::Daily)), "4 3 2 7 6 5 ");
+    EXPECT_EQ(ids(all.shownTasksOf(PlayerTasks::GrowthRoad)), "103 102 101 106 ");
+    EXPECT_EQ(all.shownTasksOf(PlayerTasks::Daily)[2].goal, 20);
+    EXPECT_TRUE(all.hasClaimableReward(PlayerTasks::GrowthRoad));
 }
 
 TEST(PlayerTasks, TaskChestsOpenByPoints) {
@@ -65,9 +65,9 @@ TEST(PlayerTasks, TaskChestsOpenByPoints) {
         return stateDigits;
     };
     EXPECT_EQ(states(R"({"jifen": 0, "reawrds": []})"), "00000");
-    EXPECT_FALSE(all.hasClaimable(PlayerTasks::Daily));
+    EXPECT_FALSE(all.hasClaimableReward(PlayerTasks::Daily));
     EXPECT_EQ(states(R"({"jifen": 95, "reawrds": [2]})"), "12100");
-    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Daily));
+    EXPECT_TRUE(all.hasClaimableReward(PlayerTasks::Daily));
     EXPECT_EQ(all.chests()[4].rewards.size(), 3u);
 }
 
@@ -80,13 +80,13 @@ TEST(PlayerTasks, ActivityTasksAreListedOnceTheyHaveBegunForThePlayer) {
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
         {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
-    const std::vector<PlayerTasks::Task> list = all.tasksOf(PlayerTasks::HubActivity);
+    const std::vector<PlayerTasks::Task> list = all.shownTasksOf(PlayerTasks::HubActivity);
     ASSERT_EQ(ids(list), "8 7 ");
     EXPECT_EQ(list[0].goal, 30);
     EXPECT_EQ(list[0].rewards[0].count, 50);
     EXPECT_EQ(list[1].goal, 5);
     EXPECT_EQ(list[1].name, "甲，");
-    EXPECT_TRUE(all.hasClaimable(PlayerTasks::HubActivity));
+    EXPECT_TRUE(all.hasClaimableReward(PlayerTasks::HubActivity));
 }
 
 TEST(TasksPopup, TaskProgressIsUpdatedAfterPlayingElsewhere) {
@@ -106,7 +106,7 @@ TEST(TasksPopup, TaskProgressIsUpdatedAfterPlayingElsewhere) {
     navigator().goToScreen(HomeScreen);
     game.seconds(0.5);
     openTasks(game);
-    const auto tasks = playerTasks().tasksOf(PlayerTasks::Daily);
+    const auto tasks = playerTasks().shownTasksOf(PlayerTasks::Daily);
     for (const auto& [task, progress] : {std::pair{16, 3}, {9, 10}}) {
         const auto done = std::ranges::find(tasks, task, &PlayerTasks::Task::id);
         ASSERT_NE(done, tasks.end());

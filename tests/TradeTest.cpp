@@ -184,7 +184,7 @@ TEST(Trade, ShopsReloadWhenTheServersHaveChangedTheirOffers) {
     game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered();
     ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}}});
     shop.readResultAndCorrectOffer = [](const Json&, ShopOffer&) {
-        return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"};
+        return ShopConfig::RefusalOrNewList{.refusalText = "商品已刷新"};
     };
     openShop(game, shop);
     const int asked = game.timesSent("arena", "excList");

@@ -2,7 +2,7 @@
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
 #include "game/Treasure/BookVolumes.h"
-#include "game/Treasure/SnatchSeriesPopup.h"
+#include "game/Treasure/SnatchResultsPopup.h"
 #include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 
@@ -137,7 +137,7 @@ TEST(BookVolumes, TenRobberiesShowWhatEachHasCost) {
     for (const int energy : {2, -2}) {
         const Json reply = Json::parse(fmt::format(
             R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
-        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .wantedVolumeId = 0});
+        game.show<Stand>().open<SnatchResultsPopup>({.reply = reply, .wantedVolumeId = 0});
         game.seconds(1);
         EXPECT_TRUE(game.reads("silverLabel", "银币 +300"));
         EXPECT_TRUE(game.reads("energyLabel", "耐力：-2")) << energy;

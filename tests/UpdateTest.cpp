@@ -14,7 +14,7 @@
 #include "engine/Settings.h"
 #include "engine/UpdateManifest.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "start/LaunchNewsPopup.h"
@@ -66,7 +66,7 @@ TEST_F(UpdateTest, UpdatesApplyAtOnceAndUntilANewerPackageIsInstalled) {
     until("btn_know");  // The program has checked the version again and continues.
     EXPECT_FALSE(game->sees("更新成功")) << "the message must not cover the notices";
     EXPECT_EQ(tip(), "新的");
-    EXPECT_EQ(connection().clientVersion, 5300);
+    EXPECT_EQ(connectionDetails().clientVersion, 5300);
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
 
     // The next update contains only what has changed since, and its offer has no size.
@@ -83,12 +83,12 @@ TEST_F(UpdateTest, UpdatesApplyAtOnceAndUntilANewerPackageIsInstalled) {
 
     launch();
     until("btn_know");
-    EXPECT_EQ(connection().clientVersion, 5301);
+    EXPECT_EQ(connectionDetails().clientVersion, 5301);
     game.reset();
     data.put("updateres/version", "5000");
     launch();
     EXPECT_EQ(tip(), before);
-    EXPECT_EQ(connection().clientVersion, 5216);
+    EXPECT_EQ(connectionDetails().clientVersion, 5216);
 }
 
 TEST_F(UpdateTest, FailedUpdatesLeaveTheOldVersionAndSayWhy) {
@@ -172,7 +172,7 @@ TEST_F(UpdateTest, InterruptedInstallationsAreCleanedUp) {
     data.put("updateres.zip", "half");
     launch();
     EXPECT_EQ(tip(), "旧的");
-    EXPECT_EQ(connection().clientVersion, 5250);
+    EXPECT_EQ(connectionDetails().clientVersion, 5250);
     EXPECT_FALSE(fs::exists(data / "updateres.new"));
     EXPECT_FALSE(fs::exists(data / "updateres.zip"));
 }
@@ -386,7 +386,8 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     app();
     setPlatform(std::make_unique<Phone>(opened));
-    connection().updatedServerAddressRows = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
+    connectionDetails().updatedServerAddressRows =
+        Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
     scenes().replaceAll(std::make_unique<Stand>(), 0);
     openPopup<LaunchNewsPopup>(Json::parse(R"([{"title": "news", "description":
         "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])"));

@@ -20,7 +20,7 @@ namespace {
 
 // Pages of the hub need no line in tests/attack.txt, unless there is more on them to reach.
 void addHubPages(std::vector<Target>& targets) {
-    for (const auto& [page, entry] : HubPageRegistration::registeredPages()) {
+    for (const auto& [page, entry] : HubPageRegistrar::registeredPages()) {
         const HubPageId activity = page == paybackPageId ? serverPaybackActivity : page;
         const std::string way = fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity));
         const auto leadsThere = [&](const Target& target) {

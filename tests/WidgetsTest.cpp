@@ -89,7 +89,7 @@ TEST(MoneyAndStaminaLabels, MoneyLabelsFollowThePlayersMoney) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     Text& gold = screen.label("goldLabel");
-    bindMoneyAndStaminaLabels(screen, screen.ui);
+    bindWalletLabels(screen, screen.ui);
     EXPECT_EQ(gold.text(), "0");
     player().updateMoney({.gold = 50});
     game.seconds(0.15);
@@ -104,7 +104,7 @@ TEST(MoneyAndStaminaLabels, MoneyLabelsWaitForTheEndOfAllPauses) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const Text& gold = screen.label("goldLabel");
-    bindMoneyAndStaminaLabels(screen, screen.ui);
+    bindWalletLabels(screen, screen.ui);
     std::shared_ptr<void> pause = pauseWalletUpdates(), other = pauseWalletUpdates();
     player().updateMoney({.gold = 50});
     game.seconds(1);

@@ -44,7 +44,7 @@ protected:
 
 TEST_F(ZipExtractorTest, ArchivesAreExtractedInSmallSteps) {
     const std::string path = zip({{"texts/a.json", "{}"}, {"图/大.bin", large}, {"empty/", ""}, {"none.txt", ""}});
-    files().write("new/old.txt", "left over from an interrupted update");
+    files().writeToDataFolder("new/old.txt", "left over from an interrupted update");
     ZipExtractor extractor(path, own / "new");
     int steps = 0;
     std::uint64_t before = 0;

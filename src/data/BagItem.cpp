@@ -1,12 +1,12 @@
 #include "data/BagItem.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
-const OptionalColumns optionalColumns{
+const OptionalColumnsRegistrar optionalColumns{
     "data_item_item",
     {"bicon",       "label",       "overlay",       "para1",        "para2",        "sale",   "price",
      "auto",        "effecttype",  "reborn",        "refining",     "para3",        "output", "expend",
@@ -60,8 +60,8 @@ List<ItemStack> BagItem::contentsOrChoices() const {
     return itemStacksInRow(table("data_item_item").find(id), {"para1", "para2", "para3"});
 }
 
-void BagItems::load(const Json& records) {
-    if (!acceptFullUpdate()) return;
+void BagContents::load(const Json& records) {
+    if (!acceptNewerFullUpdate()) return;
     all_.clear();
     all_.reserve(records.listSize());
     for (const Json& item : records)
@@ -69,20 +69,20 @@ void BagItems::load(const Json& records) {
             all_.emplace_back(id, item["itemCnt"].toInt()).hasNoEffectNow = item["idle"].toBool();
 }
 
-void BagItems::changeCount(int itemId, long long change) {
-    acceptPartialUpdate();
+void BagContents::changeCount(int itemId, long long change) {
+    acceptNewerPartialUpdate();
     if (!std::ranges::count(all_, itemId, &BagItem::id)) all_.emplace_back(itemId, 0);
     const auto item = std::ranges::find(all_, itemId, &BagItem::id);
     item->count += change;
     if (item->count <= 0) all_.erase(item);
 }
 
-long long BagItems::count(int itemId) const {
+long long BagContents::count(int itemId) const {
     const auto item = std::ranges::find(all_, itemId, &BagItem::id);
     return item == all_.end() ? 0 : item->count;
 }
 
-List<BagItem> BagItems::fragmentsReadyFirst() const {
+List<BagItem> BagContents::fragmentsReadyFirst() const {
     List<BagItem> sorted = all_;
     std::erase_if(sorted, [](const BagItem& item) { return item.row().isNull(); });
     std::ranges::stable_sort(sorted, {}, [](const BagItem& item) {
@@ -91,7 +91,8 @@ List<BagItem> BagItems::fragmentsReadyFirst() const {
     return sorted;
 }
 
-void BagCapacity::load(const Json& newSlotCount, const Json& newGoldPrice, const Json& newSlotsPerExtension) {
+void BagCapacityAndExtension::load(const Json& newSlotCount, const Json& newGoldPrice,
+                                   const Json& newSlotsPerExtension) {
     slotCount = newSlotCount.toInt(slotCount);
     nextExtensionGoldPrice = newGoldPrice.toInt(nextExtensionGoldPrice);
     nextExtensionSlots = newSlotsPerExtension.toInt(nextExtensionSlots);
@@ -117,7 +118,7 @@ BagKind bagKindFor(ItemKind kind) {
     }
 }
 
-ItemKind itemKindIn(BagKind bag) {
+ItemKind firstItemKindIn(BagKind bag) {
     for (int kind = 1; kind <= int(ItemKind::SkillManualFragment); ++kind)
         if (bagKindFor(ItemKind(kind)) == bag) return ItemKind(kind);
     return ItemKind(bag);  // Only costumes get here, since servers list them with the equipment.

@@ -29,7 +29,7 @@ struct BagItem : ItemStack {
 };
 
 // The items in one bag of the player.
-class BagItems : public Freshness {
+class BagContents : public Freshness {
 public:
     void load(const Json& records);
     void changeCount(int itemId, long long change);  // A negative change uses items up.
@@ -44,7 +44,7 @@ private:
 };
 
 // How many slots a bag has, and what the next extension brings.
-struct BagCapacity {
+struct BagCapacityAndExtension {
     int slotCount = 0;
     int nextExtensionGoldPrice = -1;  // It is below 0 if the bag can't be extended any further.
     int nextExtensionSlots = 0;
@@ -54,5 +54,5 @@ struct BagCapacity {
 };
 
 BagKind bagKindFor(ItemKind kind);
-ItemKind itemKindIn(BagKind bag);
+ItemKind firstItemKindIn(BagKind bag);
 std::string bagName(BagKind bag);

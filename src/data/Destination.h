@@ -44,7 +44,7 @@ enum class ScreenId {
     GuildHomeScreen,
     GuildMembersScreen,
     GuildApplicantsScreen,
-    GuildHallScreen,
+    GuildDonationScreen,
     GuildLogScreen,
     TowerShopScreen,
     TournamentScreen,

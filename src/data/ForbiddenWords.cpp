@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "data/SignedFile.h"
+#include "data/FileWithDigest.h"
 #include "data/Tables.h"
 #include "engine/Files.h"
 #include "engine/Utf8.h"
@@ -55,7 +55,7 @@ std::string withBlockedWordsMasked(std::string text, const Json& extraWordRecord
 }
 
 bool hasWatchedWord(const std::string& text) {
-    for (const Json& row : readSignedFile(watchedWordsFile)) {
+    for (const Json& row : readIfDigestMatches(watchedWordsFile)) {
         std::istringstream lines(row["content"].toString());
         for (std::string word; std::getline(lines, word);) {
             std::erase(word, '\r');
@@ -66,9 +66,9 @@ bool hasWatchedWord(const std::string& text) {
 }
 
 void saveWatchedWords(const Json& wordLists) {
-    writeSignedFile(watchedWordsFile, wordLists);
+    writeWithDigest(watchedWordsFile, wordLists);
 }
 
 bool hasSavedWatchedWords() {
-    return !readSignedFile(watchedWordsFile).isNull();
+    return !readIfDigestMatches(watchedWordsFile).isNull();
 }

@@ -11,14 +11,14 @@ bool Freshness::isReplyOutdated(long requestNumber) const {
     return requestNumber < std::max(outdatedSinceRequestNumber_, requestCounter().allDataOutdatedSinceRequestNumber());
 }
 
-bool Freshness::acceptFullUpdate() {
+bool Freshness::acceptNewerFullUpdate() {
     const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
     if (requestNumber < lastUpdateRequestNumber_) return false;
     lastFullUpdateRequestNumber_ = lastUpdateRequestNumber_ = requestNumber;
     return true;
 }
 
-bool Freshness::acceptPartialUpdate() {
+bool Freshness::acceptNewerPartialUpdate() {
     const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
     if (requestNumber < lastUpdateRequestNumber_) {
         markOutdated();

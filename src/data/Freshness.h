@@ -14,10 +14,10 @@ public:
 
     // Call this before taking over a reply that holds all of the data. If it returns false, the reply is too old and
     // must be ignored.
-    bool acceptFullUpdate();
+    bool acceptNewerFullUpdate();
     // Call this before taking over a reply that holds a part of the data. If it returns false, the reply is older than
     // what is known. The data is outdated then, since the known part may lack this change.
-    bool acceptPartialUpdate();
+    bool acceptNewerPartialUpdate();
 
 private:
     long lastFullUpdateRequestNumber_ = 0, lastUpdateRequestNumber_ = 0, outdatedSinceRequestNumber_ = 1;

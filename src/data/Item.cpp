@@ -1,7 +1,7 @@
 #include "data/Item.h"
 
 #include "data/BagItem.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -19,7 +19,7 @@ struct KindRule {
 
 constexpr const char *items = "data_item_item", *pets = "data_pet_pet";
 
-// Heroes are handled by `FighterData`. The first rule is also used for all kinds that are not listed.
+// Heroes are handled by `FighterDefinition`. The first rule is also used for all kinds that are not listed.
 constexpr KindRule kindRules[] = {
     {ItemKind::Prop, items, "quality", "items/icon/", "icon", "items/large/", "icon"},
     {ItemKind::Equipment, items, "quality", "equip/icon/", "icon", "equip/large/", "bicon"},
@@ -47,9 +47,9 @@ bool isHero(const Item& item) {
     return item.kind == ItemKind::Hero;
 }
 
-FighterData fighterData(const Item& hero) {
+FighterDefinition fighterData(const Item& hero) {
     const bool hasPlayerRank = hero.rank == Item::playerCharacterValueOrZero && hero.isAnyPlayersCharacter();
-    return FighterData(hero.id, hasPlayerRank ? player().characterRank() : hero.rank);
+    return FighterDefinition(hero.id, hasPlayerRank ? player().characterRank() : hero.rank);
 }
 
 // The picture of a costume, or of a player character who wears one; otherwise empty. A costume has two pictures,

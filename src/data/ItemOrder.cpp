@@ -1,6 +1,6 @@
 #include "data/ItemOrder.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 
 namespace {
 
@@ -16,12 +16,13 @@ double fighterPriority(const OwnedItem& fighter, double aptitude, bool hasFate) 
 }  // namespace
 
 double sortPriority(const OwnedItem& item, FatePriority fatePriority) {
-    const bool countsFates = fatePriority == FatePriority::ActiveFatesFirst;
+    const bool countsFates = fatePriority == FatePriority::Counted;
     const bool hasFate = countsFates && item.record["relation"].listSize() > 0;
     switch (item.kind) {
         case ItemKind::Hero:
             return 1e9 * item.isAnyPlayersCharacter() +
-                   fighterPriority(item, FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(), hasFate);
+                   fighterPriority(item, FighterDefinition(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(),
+                                   hasFate);
         case ItemKind::Pet:
             return fighterPriority(item, item.row()["arr_zizhi"].toDouble(),
                                    countsFates && item.record["fateState"].toInt() == 1);

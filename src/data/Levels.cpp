@@ -3,14 +3,14 @@
 #include <map>
 #include <set>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_shengji_shengji", {"type", "item", "num2"}};
+const OptionalColumnsRegistrar optionalColumns{"data_shengji_shengji", {"type", "item", "num2"}};
 
 // A feature may have several rows, of which only the first counts.
 Json ruleOf(Feature feature) {

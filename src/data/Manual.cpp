@@ -3,13 +3,13 @@
 #include <limits>
 #include <map>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_mijiatt_mijiatt", {"type"}};
+const OptionalColumnsRegistrar optionalColumns{"data_mijiatt_mijiatt", {"type"}};
 
 Json manualRow(int manualId) {
     return table("data_miji_miji").find(manualId);

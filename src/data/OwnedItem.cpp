@@ -84,14 +84,14 @@ List<std::string> OwnedItem::propertyTexts() const {
 }
 
 void OwnedItems::load(const Json& records) {
-    if (!acceptFullUpdate()) return;
+    if (!acceptNewerFullUpdate()) return;
     all_.clear();
     for (const Json& record : records) all_.emplace_back(kind_, record);
 }
 
 // A reply that is older than the known data may add new items, but must not change known ones.
 void OwnedItems::addOrUpdate(const Json& records) {
-    const bool isNewest = acceptPartialUpdate();
+    const bool isNewest = acceptNewerPartialUpdate();
     for (const Json& record : records) {
         const auto known = std::ranges::find(all_, instanceIdIn(kind_, record), &OwnedItem::instanceId);
         const bool isNew = known == all_.end();
@@ -104,25 +104,26 @@ void OwnedItems::addOrUpdate(const Json& records) {
 }
 
 void OwnedItems::remove(const Json& instanceIds) {
-    acceptPartialUpdate();
+    acceptNewerPartialUpdate();
     for (const Json& id : instanceIds)
         std::erase_if(all_, [&](const OwnedItem& item) { return item.instanceId == InstanceId(id); });
 }
 
-void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
-    if (!acceptPartialUpdate()) return;
+void OwnedItems::setWornItems(const List<SlotAssignment>& wornItems) {
+    if (!acceptNewerPartialUpdate()) return;
     const bool hasFixedSlot = kind_ == ItemKind::Equipment || kind_ == ItemKind::Book || kind_ == ItemKind::Costume;
     for (OwnedItem& item : all_) {
-        const auto worn = std::ranges::find(wornItems, item.instanceId, &WornItem::instanceId);
-        const WornItem now = worn == wornItems.end()
-                                 ? WornItem{item.instanceId, 0, hasFixedSlot ? item.wornOrFittingSlotNumber : 0, 0}
-                                 : *worn;
-        if (item.lineUpSlotNumber == now.lineUpSlotNumber && item.wornOrFittingSlotNumber == now.equipmentSlotNumber &&
+        const auto worn = std::ranges::find(wornItems, item.instanceId, &SlotAssignment::instanceId);
+        const SlotAssignment now =
+            worn == wornItems.end()
+                ? SlotAssignment{item.instanceId, 0, hasFixedSlot ? item.wornOrFittingSlotNumber : 0, 0}
+                : *worn;
+        if (item.lineUpSlotNumber == now.lineUpSlotNumber && item.wornOrFittingSlotNumber == now.slotNumberOnHero &&
             item.wearerCardId == now.wearerCardId)
             continue;
-        item = OwnedItem(kind_, item.record.with({{"pos", now.lineUpSlotNumber},
-                                                  {"subpos", now.equipmentSlotNumber},
-                                                  {"cid", now.wearerCardId}}));
+        item = OwnedItem(
+            kind_, item.record.with(
+                       {{"pos", now.lineUpSlotNumber}, {"subpos", now.slotNumberOnHero}, {"cid", now.wearerCardId}}));
     }
 }
 

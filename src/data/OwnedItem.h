@@ -64,12 +64,12 @@ public:
     // Takes one or several records. The record of a known item needs only the keys that changed.
     void addOrUpdate(const Json& records);
 
-    struct WornItem {
+    struct SlotAssignment {
         InstanceId instanceId;
-        int lineUpSlotNumber, equipmentSlotNumber, wearerCardId;
+        int lineUpSlotNumber, slotNumberOnHero, wearerCardId;
     };
     // Items that are missing in the list are worn by no hero any more.
-    void setWornItems(const List<WornItem>& wornItems);
+    void setWornItems(const List<SlotAssignment>& wornItems);
 
     const List<OwnedItem>& all() const { return all_; }
     CheckedPointer<const OwnedItem> find(const InstanceId& instanceId) const {

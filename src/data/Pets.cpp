@@ -1,6 +1,6 @@
 #include "data/Pets.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -8,7 +8,8 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_pet_pet", {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
+const OptionalColumnsRegistrar optionalColumns{"data_pet_pet",
+                                               {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
 
 constexpr int famousHeroQuality = 5;
 
@@ -49,7 +50,7 @@ List<int> petIdsWithFateFor(int heroId) {
     return found;
 }
 
-std::string hintForHeroWithoutPet(const Item& hero) {
+std::string suitablePetsHint(const Item& hero) {
     const std::string none = tr("@petqingyuan1");
     std::string names, values, fate;
     for (const int pet : petIdsWithFateFor(hero.id)) {
@@ -68,7 +69,7 @@ bool isPetFood(const Item& pet) {
     return pet.row()["isItem"].toInt() == 1;
 }
 
-List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
+List<PetSkillState> learntAndLockedPetSkills(const OwnedItem& pet) {
     const Json row = pet.row(), learnt = pet.record["skills"], levels = pet.record["skillLevels"];
     // The index of a skill in the pet's record, or -1 if the pet has yet to learn it. Some records have skill ids that
     // the table lacks; these are matched by their index.
@@ -78,11 +79,11 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
         const int learntId = learnt[tableIndex].toInt();
         return learntId != 0 && !row["skills"].containsNumber(learntId) ? tableIndex : -1;
     };
-    List<PetSkillItem> all;
+    List<PetSkillState> all;
     for (int i = 0; i < int(row["skills"].listSize()); ++i) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;
-        PetSkillItem skill{{.kind = ItemKind::PetSkill, .id = id}};
+        PetSkillState skill{{.kind = ItemKind::PetSkill, .id = id}};
         skill.unlockRankIfLocked = std::max(row["skillAdd"][i].toInt(), 1);
         if (const int index = learntIndexOf(id, i); index >= 0) {
             skill.level = std::max(levels[index].toInt(), 1);
@@ -94,7 +95,7 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
 }
 
 // The table of pet skills has shares in per cent, but property values are in hundredths of a per cent.
-double petSkillPropertyValue(const PetSkillItem& skill) {
+double petSkillPropertyValue(const PetSkillState& skill) {
     const Json row = skill.row();
     return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) *
            (isShareProperty(row["type"].toInt()) ? 100 : 1);

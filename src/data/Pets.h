@@ -15,18 +15,18 @@ std::string petFateText(int petId, int petRank, const PetFateTextOptions& option
 List<int> petIdsWithFateFor(int heroId);
 
 // Tells the player which pet would suit a hero who has none.
-std::string hintForHeroWithoutPet(const Item& hero);
+std::string suitablePetsHint(const Item& hero);
 
 // Some rows of the pet table are not pets, but pills that feed pets.
 bool isPetFood(const Item& pet);
 
-struct PetSkillItem : Item {
+struct PetSkillState : Item {
     int level = 1;
     int unlockRankIfLocked = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
 };
-List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet);
-// In the unit of `propertyValueText`.
-double petSkillPropertyValue(const PetSkillItem& skill);
+List<PetSkillState> learntAndLockedPetSkills(const OwnedItem& pet);
+// In the unit of `signedPropertyValueText`.
+double petSkillPropertyValue(const PetSkillState& skill);
 
 // The experience that a pet can still take. The player's level limits the level of pets.
 long long experienceToAllowedMaxLevel(const OwnedItem& pet);

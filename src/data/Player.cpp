@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "data/Activities.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Levels.h"
 #include "data/MealHours.h"
 #include "data/NoticeNames.h"
@@ -107,7 +107,7 @@ const char* changeNoticeOf(Badge badge) {
 void Player::clearModelsAndLoadRole(const Json& loginReply) {
     context().destroyModels();
     state_ = {};
-    state_.statsFreshness.acceptFullUpdate();
+    state_.statsFreshness.acceptNewerFullUpdate();
     state_.serverSwitches = loginReply["open"];
     state_.announcements = loginReply["2"];
 
@@ -136,7 +136,7 @@ void Player::markLevelAnnouncedAndGainsIncluded() {
 }
 
 void Player::loadPlayerInfo(const Json& reply) {
-    if (!state_.statsFreshness.acceptFullUpdate()) return;
+    if (!state_.statsFreshness.acceptNewerFullUpdate()) return;
     const Json now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
     updateMoney({.gold = now["gold"], .silver = now["silver"]});
     updateStats({.name = now["name"],
@@ -169,8 +169,8 @@ void Player::loadHeartbeat(const Json& reply) {
     }
 }
 
-void Player::loadShortcuts(const Json& reply) {
-    state_.shortcutsReply = reply;
+void Player::loadShortcutStatuses(const Json& reply) {
+    state_.shortcutStatuses = reply;
     setBadgeCount(Badge::WorldChat, reply["worldUnreadNum"]);
     postNotice(NoticeKey::playerChanged);
 }
@@ -178,9 +178,8 @@ void Player::loadShortcuts(const Json& reply) {
 void Player::loadBadges(const Json& badgeRecords) {
     if (!badgeRecords.isList() && !badgeRecords.isObject()) return;
     ChangeNotifier changes;
-    if (const Json shops = badgeRecords[carnivalShopsIndex];
-        shops.toJson() != state_.carnivalShopBadgeRecords.toJson()) {
-        state_.carnivalShopBadgeRecords = shops;
+    if (const Json shops = badgeRecords[carnivalShopsIndex]; shops.toJson() != state_.carnivalShopRecords.toJson()) {
+        state_.carnivalShopRecords = shops;
         changes.notify(NoticeKey::carnivalsChanged);
     }
     for (const BadgeRule& rule : badgeRules) {
@@ -188,21 +187,21 @@ void Player::loadBadges(const Json& badgeRecords) {
         if (rule.replyIndex < 0 || (rule.staysWhenMissing && record.isNull())) continue;
         const bool hasOfferFlag = rule.replyForm == BadgeRule::OfferAndCount;
         const int count = std::clamp((hasOfferFlag ? record[1] : record).toInt(), 0, maxBadgeCount);
-        const bool isOfferedByServer = hasOfferFlag ? record[0].toInt() == 1 : count > 0;
-        changes.set(state_.badges[std::size_t(rule.badge)], {count, isOfferedByServer}, rule.notice);
+        const bool hasOpenOffer = hasOfferFlag ? record[0].toInt() == 1 : count > 0;
+        changes.set(state_.badges[std::size_t(rule.badge)], {count, hasOpenOffer}, rule.notice);
     }
 }
 
 void Player::loadOnlineGift(const Json& reply) {
     ChangeNotifier changes;
-    const bool isOfferedByServer = reply["4"].toInt() == 1;
+    const bool hasOpenOffer = reply["4"].toInt() == 1;
     changes.set(state_.nextOnlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
-    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {isOfferedByServer, isOfferedByServer},
+    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {hasOpenOffer, hasOpenOffer},
                 NoticeKey::onlineGiftChanged);
 }
 
 void Player::updateMoney(const MoneyUpdate& money) {
-    if (!state_.statsFreshness.acceptPartialUpdate()) return;
+    if (!state_.statsFreshness.acceptNewerPartialUpdate()) return;
     ChangeNotifier changes;
     changes.setFromReply(state_.gold, money.gold, NoticeKey::goldChanged, 0, maxMoney);
     changes.setFromReply(state_.silver, money.silver, NoticeKey::silverChanged, 0, maxMoney);
@@ -219,7 +218,7 @@ void Player::updateStats(const StatsUpdate& stats) {
     changes.setFromReply(state_.characterRank, stats.characterRank, playerChanged, 0, 10);
     changes.setFromReply(state_.characterQuality, stats.characterQuality, playerChanged, 1, 6);
     changes.setFromReply(state_.costumeId, stats.costumeId, playerChanged);
-    if (!state_.statsFreshness.acceptPartialUpdate()) return;
+    if (!state_.statsFreshness.acceptNewerPartialUpdate()) return;
     const auto before = std::pair(state_.level, state_.vipLevel);
     if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
     changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
@@ -227,7 +226,7 @@ void Player::updateStats(const StatsUpdate& stats) {
     changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
     // Bags may have more slots at a higher level.
     if (before != std::pair(state_.level, state_.vipLevel))
-        for (const auto& [bag, capacity] : state_.bagCapacities) markItemsOutdated(itemKindIn(bag));
+        for (const auto& [bag, capacity] : state_.bagCapacities) markItemsOutdated(firstItemKindIn(bag));
     changes.setFromReply(state_.power, stats.power, playerChanged);
     changes.setFromReply(state_.experience.current, stats.experience, playerChanged);
     // Replies to battles have a new level without its experience limit.
@@ -243,7 +242,8 @@ void Player::updateStats(const StatsUpdate& stats) {
 }
 
 std::string Player::avatarPictureName() const {
-    return FighterData(state_.characterCardId, state_.characterRank).valueAtRank("arr_role_icon").toString() + ".png";
+    return FighterDefinition(state_.characterCardId, state_.characterRank).valueAtRank("arr_role_icon").toString() +
+           ".png";
 }
 
 bool Player::isSelf(const Json& account, const Json& roleId) const {
@@ -252,8 +252,8 @@ bool Player::isSelf(const Json& account, const Json& roleId) const {
     const auto isSameAccount = [&](const std::string& ownAccount) {
         return std::ranges::equal(ownAccount, recordAccount, {}, ::tolower, ::tolower);
     };
-    return !recordAccount.empty() &&
-           (isSameAccount(loginDetails.account) || isSameAccount(loginDetails.account + loginDetails.accountSuffix));
+    return !recordAccount.empty() && (isSameAccount(loginDetails.account) ||
+                                      isSameAccount(loginDetails.account + loginDetails.gameServerAccountSuffix));
 }
 
 void Player::setBadgeCount(Badge badge, const Json& count) {
@@ -266,7 +266,7 @@ void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& chang
     BadgeState state = state_.badges[std::size_t(badge)];
     state.count = std::clamp(count.toInt(), 0, maxBadgeCount);
     // Apart from the reward centre, offers stay on the home screen when nothing is left to claim.
-    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.isOfferedByServer = state.count > 0;
+    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.hasOpenOffer = state.count > 0;
     changes.set(state_.badges[std::size_t(badge)], state, rule.notice);
 }
 
@@ -281,7 +281,7 @@ bool Player::hasTriesInAnyDungeon() const {
 }
 
 bool Player::hasWaitingEvent(std::string_view statusKey) const {
-    const Json status = state_.shortcutsReply[statusKey];
+    const Json status = state_.shortcutStatuses[statusKey];
     // For the inn, servers send when the player has rested last.
     if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(status));
     if (statusKey == shortcut::guildBossStatusKey) return guildBossStatus() == GuildBossStatus::Open;
@@ -289,15 +289,15 @@ bool Player::hasWaitingEvent(std::string_view statusKey) const {
 }
 
 GuildBossStatus Player::guildBossStatus() const {
-    return GuildBossStatus(std::max(0, state_.shortcutsReply[shortcut::guildBossStatusKey].toInt()));
+    return GuildBossStatus(std::max(0, state_.shortcutStatuses[shortcut::guildBossStatusKey].toInt()));
 }
 
-bool Player::hasRewardOnHubPage(int hubPageId) const {
-    return state_.shortcutsReply["calls"].containsNumber(hubPageId);
+bool Player::hasRewardOnHubPage(int serverActivityId) const {
+    return state_.shortcutStatuses["calls"].containsNumber(serverActivityId);
 }
 
 int Player::hubPagesWithRewardCount() const {
-    return int(state_.shortcutsReply["calls"].listSize());
+    return int(state_.shortcutStatuses["calls"].listSize());
 }
 
 void Player::updateServerSwitches(const Json& switches) {
@@ -306,7 +306,7 @@ void Player::updateServerSwitches(const Json& switches) {
     postNotice(NoticeKey::playerChanged);
 }
 
-int Player::serverSwitch(std::string_view name) const {
+int Player::serverSwitchOrDefault(std::string_view name) const {
     static constexpr std::string_view onByDefault[] = {"qiandao", "zhenshen", "seven_day"};
     return state_.serverSwitches[name].toInt(std::ranges::find(onByDefault, name) != std::end(onByDefault));
 }
@@ -318,8 +318,8 @@ CheckedPointer<OwnedItems> Player::ownedItems(ItemKind kind) {
     return nullptr;
 }
 
-BagItems& Player::bagItems(BagKind bag) {
-    if (ownedItems(itemKindIn(bag))) logDefect("the items of bag {} are in `ownedItems`", int(bag));
+BagContents& Player::bagItems(BagKind bag) {
+    if (ownedItems(firstItemKindIn(bag))) logDefect("the items of bag {} are in `ownedItems`", int(bag));
     return state_.bagItems[bag];
 }
 

@@ -54,7 +54,7 @@ const char* changeNoticeOf(Badge badge);
 // The account and the server with which the player is logged in.
 struct LoginDetails {
     std::string account;                                 // It is empty before the login.
-    std::string accountSuffix;                           // Some servers know the account by both together.
+    std::string gameServerAccountSuffix;                 // Some servers know the account by both together.
     std::string accountBeforeTest, loginNameBeforeTest;  // what a tester had before switching to another account
     std::string typedTestAccount;                        // the other account as the tester wrote it
     std::string loginOrRoleName, sdkSessionId;
@@ -72,9 +72,9 @@ public:
     // Takes over the reply to the request `logInToGameServer`, and forgets the previous role with all models.
     void clearModelsAndLoadRole(const Json& loginReply);
     void clearModelsAndRole() { clearModelsAndLoadRole({}); }
-    void loadPlayerInfo(const Json& reply);  // from the request `playerInfo`
-    void loadHeartbeat(const Json& reply);   // from the request `heartbeat`
-    void loadShortcuts(const Json& reply);   // from the request `homeShortcutStatuses`
+    void loadPlayerInfo(const Json& reply);        // from the request `playerInfo`
+    void loadHeartbeat(const Json& reply);         // from the request `heartbeat`
+    void loadShortcutStatuses(const Json& reply);  // from the request `homeShortcutStatuses`
     void loadBadges(const Json& badgeRecords);
     void loadOnlineGift(const Json& reply);  // from the request `onlineGiftState`
 
@@ -124,27 +124,27 @@ public:
     void markLevelAnnouncedAndGainsIncluded();
 
     int badgeCount(Badge badge) const { return state_.badges[std::size_t(badge)].count; }
-    bool isOfferedByServer(Badge badge) const { return state_.badges[std::size_t(badge)].isOfferedByServer; }
+    bool hasOpenOffer(Badge badge) const { return state_.badges[std::size_t(badge)].hasOpenOffer; }
     void setBadgeCount(Badge badge, const Json& count);
     void clearBadgeAndOffer(Badge badge);
     // Whether there are tries left in any dungeon that is open for the player.
     bool hasTriesInAnyDungeon() const;
     const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
     // [{"t": kind, "n": count}]
-    const Json& carnivalShopBadgeRecords() const { return state_.carnivalShopBadgeRecords; }
+    const Json& carnivalShopRecords() const { return state_.carnivalShopRecords; }
 
     // Whether the event behind one of `homeShortcuts` waits for the player. The key is its `statusKey`.
     bool hasWaitingEvent(std::string_view statusKey) const;
     GuildBossStatus guildBossStatus() const;
     // Whether something free waits on a page of the activity hub.
-    bool hasRewardOnHubPage(int hubPageId) const;
+    bool hasRewardOnHubPage(int serverActivityId) const;
     int hubPagesWithRewardCount() const;
 
     // Parts of the game that the server switches on and off: 0 or 1, and another number for a few of them.
-    int serverSwitch(std::string_view name) const;
+    int serverSwitchOrDefault(std::string_view name) const;
     void updateServerSwitches(const Json& switches);
     // While an app store reviews the game, shops and activities are hidden. This is false before the login.
-    bool isInStoreReview() const { return !state_.id.empty() && !serverSwitch("appstore"); }
+    bool isInStoreReview() const { return !state_.id.empty() && !serverSwitchOrDefault("appstore"); }
 
     const Json& announcements() const { return state_.announcements; }
 
@@ -157,8 +157,8 @@ public:
     OwnedItems& manuals() { return state_.manuals; }
     // One of the lists above, or null for kinds that are only counted. These are in `bagItems`.
     CheckedPointer<OwnedItems> ownedItems(ItemKind kind);
-    BagItems& bagItems(BagKind bag);
-    BagCapacity& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
+    BagContents& bagItems(BagKind bag);
+    BagCapacityAndExtension& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
 
     // Takes over a reply to a bag request. Call `refetchOutdatedItems` to bring bags up to date.
     void loadBag(ItemKind kind, const Json& reply);
@@ -181,7 +181,7 @@ private:
     class ChangeNotifier;
     struct BadgeState {
         int count = 0;
-        bool isOfferedByServer = false;
+        bool hasOpenOffer = false;
         friend bool operator==(BadgeState, BadgeState) = default;
     };
     struct State {
@@ -194,11 +194,11 @@ private:
         bool hasEverRecharged = false;
         std::array<BadgeState, std::size_t(Badge::Count)> badges;
         TimePoint nextOnlineGiftAt;
-        Json carnivalShopBadgeRecords, shortcutsReply, serverSwitches, announcements;
+        Json carnivalShopRecords, shortcutStatuses, serverSwitches, announcements;
         OwnedItems heroes{ItemKind::Hero}, equipment{ItemKind::Equipment}, costumes{ItemKind::Costume},
             books{ItemKind::Book}, spirits{ItemKind::Spirit}, pets{ItemKind::Pet}, manuals{ItemKind::Manual};
-        std::map<BagKind, BagItems> bagItems;
-        std::map<BagKind, BagCapacity> bagCapacities;
+        std::map<BagKind, BagContents> bagItems;
+        std::map<BagKind, BagCapacityAndExtension> bagCapacities;
         std::map<std::string, Point, std::less<>> scrollOffsets;
     };
 

@@ -1,11 +1,11 @@
 #include "data/Property.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
-const OptionalColumns optionalColumns{"data_item_nature", {"prop_pic"}};
+const OptionalColumnsRegistrar optionalColumns{"data_item_nature", {"prop_pic"}};
 constexpr std::size_t propertiesPerLine = 3;
 }  // namespace
 
@@ -17,7 +17,7 @@ bool isShareProperty(int propertyId) {
     return table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
 }
 
-std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format) {
+std::string signedPropertyValueText(int propertyId, double rawValue, const PropertyFormat& format) {
     const bool isShare = isShareProperty(propertyId);
     const int decimals = !isShare ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
     // The value in units of the last digit shown. The inner rounding removes floating-point errors.
@@ -34,7 +34,7 @@ std::string propertyValueText(int propertyId, double rawValue, const PropertyFor
 }
 
 std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format) {
-    return propertyName(propertyId) + propertyValueText(propertyId, rawValue, format);
+    return propertyName(propertyId) + signedPropertyValueText(propertyId, rawValue, format);
 }
 
 std::string abbreviateToThree(const List<std::string>& propertyTexts) {

@@ -15,7 +15,7 @@ inline constexpr int lifePropertyId = 21, physicalDefenceBonusId = 33, magicDefe
 
 std::string propertyName(int propertyId);
 bool isShareProperty(int propertyId);
-std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format = {});
+std::string signedPropertyValueText(int propertyId, double rawValue, const PropertyFormat& format = {});
 std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format = {});  // 生命+120
 
 // Shows the first three properties, and a mark if there are more.

@@ -13,7 +13,7 @@ Texts::Texts() {
 
 void Texts::reload() {
     texts_.clear();
-    for (const std::string& name : files().relativeFilePathsIn("texts", ".json")) {
+    for (const std::string& name : files().relativePathsDirectlyIn("texts", ".json")) {
         for (const auto& [key, text] : readAssetJson(name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
                 logWarning("{}: text \"{}\" is also in an earlier file", name, key.toString());

@@ -58,8 +58,8 @@ List<OwnedItem> itemsNotInUseOrLocked(List<OwnedItem> items) {
     return items;
 }
 
-List<OwnedItem> unusedCopiesLeastTrainedFirst(const Item& item, const List<OwnedItem>& ownItems,
-                                              const InstanceId& excludedInstanceId) {
+List<OwnedItem> expendableCopiesLeastTrainedFirst(const Item& item, const List<OwnedItem>& ownItems,
+                                                  const InstanceId& excludedInstanceId) {
     List<OwnedItem> copies = itemsNotInUseOrLocked(ownItems);
     std::erase_if(copies,
                   [&](const OwnedItem& own) { return own.id != item.id || own.instanceId == excludedInstanceId; });

@@ -29,5 +29,5 @@ List<OwnedItem> itemsNotInUseOrLocked(List<OwnedItem> items);
 
 // The copies of an item that an upgrade may use up, in the order in which the servers take them: the least trained
 // first. The item that is upgraded is left out.
-List<OwnedItem> unusedCopiesLeastTrainedFirst(const Item& item, const List<OwnedItem>& ownItems,
-                                              const InstanceId& excludedInstanceId = {});
+List<OwnedItem> expendableCopiesLeastTrainedFirst(const Item& item, const List<OwnedItem>& ownItems,
+                                                  const InstanceId& excludedInstanceId = {});

@@ -233,15 +233,15 @@ void App::handleEvents() {
 }
 
 void App::advanceTime(double elapsedSeconds) {
-    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + lastEventWaitSeconds_);
-    theClock().advance(gameSeconds, elapsedSeconds);
+    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + lastIdleSleepSeconds_);
+    theClock().addElapsedTime(gameSeconds, elapsedSeconds);
     taskScheduler().advanceTasks(gameSeconds, elapsedSeconds);
     scenes().applyPendingChangesAndCalls();
     scenes().advanceFade(gameSeconds);
     context().service<DestroyedNodes>().clear();
-    if (theClock().realSeconds() - lastCleanupAtRealSeconds_ > 1) {
-        lastCleanupAtRealSeconds_ = theClock().realSeconds();
-        textures().releaseUnused();
+    if (theClock().realSecondsSinceStart() - lastCleanupAtRealSeconds_ > 1) {
+        lastCleanupAtRealSeconds_ = theClock().realSecondsSinceStart();
+        textures().releaseLongUnused();
         context().service<Settings>().saveIfDue();
     }
 }
@@ -261,7 +261,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     scenes().applyPendingChangesAndCalls();
     taskScheduler().applyFirstStates();
     scenes().applyPendingChangesAndCalls();
-    lastEventWaitSeconds_ = 0;
+    lastIdleSleepSeconds_ = 0;
     if (isOffscreen) {
         if (Node::sceneNeedsRedraw && ++offscreenFramesSinceDrawing_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
@@ -272,8 +272,8 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
         const double minDuration = hasVsync_ ? minVsyncFrameSeconds : frameSeconds;
         if (frameDuration < minDuration) SDL_Delay(Uint32((frameSeconds - frameDuration) * 1000));
     } else {
-        waitForEvents();
-        lastEventWaitSeconds_ = monotonicSeconds() - frameStart;
+        sleepWhileIdle();
+        lastIdleSleepSeconds_ = monotonicSeconds() - frameStart;
     }
     return !isQuitting_;
 }
@@ -284,7 +284,7 @@ void App::runUntilQuit() {
 }
 
 // Sleeps until there is input, a reply or a timer, so that a still screen needs no processor time.
-void App::waitForEvents() {
+void App::sleepWhileIdle() {
     const double waitSeconds =
         isInBackground_ ? maxWaitSeconds : std::clamp(taskScheduler().secondsUntilDue(), frameSeconds, maxWaitSeconds);
     if (httpClient().hasPendingRequests())

@@ -40,12 +40,12 @@ public:
 private:
     void handleEvents();
     void advanceTime(double elapsedSeconds);
-    void waitForEvents();
+    void sleepWhileIdle();
 
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
     Painter painter_;
-    double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, lastEventWaitSeconds_ = 0;
+    double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, lastIdleSleepSeconds_ = 0;
     int drawnFrameCount_ = 0, offscreenFramesSinceDrawing_ = 0;
     bool hasVsync_ = false;
     bool isQuitting_ = false, isInBackground_ = false;

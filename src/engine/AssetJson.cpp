@@ -6,7 +6,7 @@
 #include "engine/Log.h"
 
 std::string findAssetJsonError(const Json& json) {
-    if (!json.isValid()) return json.parseError();
+    if (!json.isWellFormed()) return json.parseError();
     const std::vector<Json::Entry> entries = json.entries();
     std::set<std::string> keys;
     for (const auto& [key, part] : entries)

@@ -97,7 +97,7 @@ bool AudioPlayer::Impl::openDevice() {
 
 void AudioPlayer::Impl::loadDescriptions() {
     descriptions.clear();
-    for (const std::string& name : files().relativeFilePathsIn("sounds", ".json")) {
+    for (const std::string& name : files().relativePathsDirectlyIn("sounds", ".json")) {
         for (const Json::Entry& sound : readAssetJson(name).entries()) descriptions.push_back(sound);
     }
 }
@@ -207,7 +207,7 @@ const std::string& AudioPlayer::requestedMusicName() const {
 int AudioPlayer::play(std::string_view name, Kind kind, bool isLooping) {
     Impl& impl = *impl_;
     if (!isEnabled(kind) || name.empty()) return 0;
-    const double now = theClock().realSeconds();
+    const double now = theClock().realSecondsSinceStart();
     auto& [startedAt, previousHandle] = impl.lastStartByName[std::string(name)];
     if (!isLooping && previousHandle != 0 && now - startedAt < minRepeatSeconds) return previousHandle;
     const int handle = ++impl.lastHandle;

@@ -46,7 +46,7 @@ BackedUpJson readBackedUpJson(const std::string& path) {
         damagedFiles.push_back(file);
     }
     for (const std::string& file : damagedFiles) moveAside(file);
-    result.wasDamaged = !damagedFiles.empty();
+    result.wasFileOrBackupDamaged = !damagedFiles.empty();
     return result;
 }
 

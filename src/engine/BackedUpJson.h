@@ -8,7 +8,7 @@
 // is read instead, and the damaged file gets the suffix ".broken".
 struct BackedUpJson {
     Json content;  // This is an object, or null if there is no file.
-    bool wasDamaged = false;
+    bool wasFileOrBackupDamaged = false;
     std::error_code readError;  // The file may be intact then, so it must not be overwritten.
 };
 BackedUpJson readBackedUpJson(const std::string& path);

@@ -119,14 +119,14 @@ thread_local std::vector<float> CoverageRasterizer::sums_;
 // dithers them.
 class ColorRamp {
 public:
-    ColorRamp(const Paint& paint, float opacity) {
+    ColorRamp(const ColorOrGradient& paint, float opacity) {
         std::size_t stop = 0;
         const auto& stops = paint.colorStops;
-        for (int i = 0; i <= (paint.kind == Paint::Kind::Solid ? 0 : steps); ++i) {
+        for (int i = 0; i <= (paint.kind == ColorOrGradient::Kind::Solid ? 0 : steps); ++i) {
             const float at = float(i) / steps;
             while (stop + 1 < stops.size() && stops[stop + 1].offset <= at) ++stop;
-            const Paint::ColorStop& a = stops[stop];
-            const Paint::ColorStop& b = stops[std::min(stop + 1, stops.size() - 1)];
+            const ColorOrGradient::ColorStop& a = stops[stop];
+            const ColorOrGradient::ColorStop& b = stops[std::min(stop + 1, stops.size() - 1)];
             const float t = b.offset > a.offset ? std::clamp((at - a.offset) / (b.offset - a.offset), 0.f, 1.f) : 0;
             const auto mix = [t](float from, float to) { return from + (to - from) * t; };
             const float alpha = mix(a.color.a, b.color.a) * opacity;
@@ -138,19 +138,20 @@ public:
     }
 
     // Computes the colours of a gradient where the coverage is not 0. `start` is the middle of the row's first pixel.
-    void fillRow(std::vector<std::uint32_t>& colors, const std::uint8_t* coverage, const Paint& paint, Point start,
-                 int y) const {
+    void fillRow(std::vector<std::uint32_t>& colors, const std::uint8_t* coverage, const ColorOrGradient& paint,
+                 Point start, int y) const {
         const int width = int(colors.size());
         const AffineTransform& toGradient = paint.pixelsToGradient;
         const Point offset = toGradient(start);
         const bool isConstant = std::abs(toGradient.a * width) < 0.001f;
-        if (paint.kind == Paint::Kind::LinearGradient && isConstant) {  // Only the dithering differs, every 4 pixels.
+        if (paint.kind == ColorOrGradient::Kind::LinearGradient &&
+            isConstant) {  // Only the dithering differs, every 4 pixels.
             for (int i = 0; i < std::min(width, 4); ++i) colors[i] = pixelAt(offset.x, i, y);
             for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
-        } else if (paint.kind == Paint::Kind::LinearGradient) {
+        } else if (paint.kind == ColorOrGradient::Kind::LinearGradient) {
             for (int i = 0; i < width; ++i)
                 if (coverage[i]) colors[i] = pixelAt(offset.x + toGradient.a * i, i, y);
-        } else if (paint.kind == Paint::Kind::RadialGradient) {
+        } else if (paint.kind == ColorOrGradient::Kind::RadialGradient) {
             for (int i = 0; i < width; ++i)
                 if (coverage[i]) {
                     const float right = offset.x + toGradient.a * i, down = offset.y + toGradient.b * i;
@@ -371,7 +372,7 @@ Canvas::Canvas(int width, int height) : width_(std::max(1, width)), height_(std:
     premultipliedPixels_.reset(SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_ARGB8888));
 }
 
-Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
+Canvas::PixelBounds Canvas::boundsWithinCanvas(const Path& path) const {
     float left = float(width_), top = float(height_), right = 0, bottom = 0;
     for (const Subpath& subpath : path)
         for (const Point p : subpath.points) {
@@ -383,7 +384,7 @@ Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
             std::max(y, std::min(height_, int(std::ceil(bottom))))};
 }
 
-void Canvas::fillMask(const Path& path, Mask& mask) {
+void Canvas::writeCoverage(const Path& path, Mask& mask) {
     CoverageRasterizer rasterizer(mask.width);
     for (int row = 0; row < mask.height; row += CoverageRasterizer::maxRows) {
         rasterizer.beginBand(mask.x, mask.y + row, std::min(CoverageRasterizer::maxRows, mask.height - row));
@@ -395,27 +396,27 @@ void Canvas::fillMask(const Path& path, Mask& mask) {
 }
 
 Mask Canvas::maskOf(const Path& path) const {
-    const PixelBounds bounds = boundsOf(path);
+    const PixelBounds bounds = boundsWithinCanvas(path);
     if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return {};
     Mask mask(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
               bounds.endRow - bounds.firstRow);
-    fillMask(path, mask);
+    writeCoverage(path, mask);
     return mask;
 }
 
-void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Mask* clipMask) {
-    const PixelBounds bounds = boundsOf(path);
+void Canvas::paint(const Path& path, const ColorOrGradient& paint, float opacity, const Mask* clipMask) {
+    const PixelBounds bounds = boundsWithinCanvas(path);
     if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return;
     Mask band(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
               std::min(CoverageRasterizer::maxRows, bounds.endRow - bounds.firstRow));
     for (; band.y < bounds.endRow; band.y += band.height) {
         band.height = std::min(band.height, bounds.endRow - band.y);
-        fillMask(path, band);
+        writeCoverage(path, band);
         this->paint(band, paint, opacity, clipMask);
     }
 }
 
-void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Mask* clipMask) {
+void Canvas::paint(const Mask& mask, const ColorOrGradient& paint, float opacity, const Mask* clipMask) {
     const int left = std::max({0, mask.x, clipMask ? clipMask->x : 0}),
               top = std::max({0, mask.y, clipMask ? clipMask->y : 0});
     int right = std::min(width_, mask.x + mask.width), bottom = std::min(height_, mask.y + mask.height);

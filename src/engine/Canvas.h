@@ -50,7 +50,7 @@ Mask blurred(const Mask& mask, float standardDeviation);
 // Returns the area that a line of this width along the path covers.
 Path strokeOutline(const Path& path, float lineWidth, bool hasRoundCapsAndJoins);
 
-struct Paint {
+struct ColorOrGradient {
     enum class Kind { Solid, LinearGradient, RadialGradient } kind = Kind::Solid;
     struct ColorStop {
         float offset;
@@ -69,8 +69,8 @@ public:
     int height() const { return height_; }
 
     Mask maskOf(const Path& path) const;
-    void paint(const Mask& mask, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
-    void paint(const Path& path, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
+    void paint(const Mask& mask, const ColorOrGradient& paint, float opacity = 1, const Mask* clipMask = nullptr);
+    void paint(const Path& path, const ColorOrGradient& paint, float opacity = 1, const Mask* clipMask = nullptr);
     void addPaperGrain(float maxDarkeningShare, unsigned seed);
     // Returns ARGB8888 without premultiplied alpha. The canvas cannot be used afterwards.
     SurfacePtr takePixels();
@@ -79,8 +79,8 @@ private:
     struct PixelBounds {
         int firstColumn, firstRow, endColumn, endRow;
     };
-    PixelBounds boundsOf(const Path& path) const;
-    static void fillMask(const Path& path, Mask& mask);
+    PixelBounds boundsWithinCanvas(const Path& path) const;
+    static void writeCoverage(const Path& path, Mask& mask);
 
     int width_, height_;
     SurfacePtr premultipliedPixels_;

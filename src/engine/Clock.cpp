@@ -7,7 +7,7 @@ Clock::Clock() : startUnixSeconds_(context().options.startUnixSecondsOverride) {
     if (startUnixSeconds_ == 0) startUnixSeconds_ = duration<double>(system_clock::now().time_since_epoch()).count();
 }
 
-void Clock::advance(double elapsedGameSeconds, double elapsedRealSeconds) {
+void Clock::addElapsedTime(double elapsedGameSeconds, double elapsedRealSeconds) {
     gameSeconds_ += elapsedGameSeconds;
     realSeconds_ += elapsedRealSeconds;
 }

@@ -6,10 +6,10 @@
 class Clock {
 public:
     Clock();
-    double gameSeconds() const { return gameSeconds_; }  // Both count from the start of the program.
-    double realSeconds() const { return realSeconds_; }
+    double gameSecondsSinceStart() const { return gameSeconds_; }  // Both count from the start of the program.
+    double realSecondsSinceStart() const { return realSeconds_; }
     double unixSeconds() const { return startUnixSeconds_ + realSeconds_; }
-    void advance(double elapsedGameSeconds, double elapsedRealSeconds);
+    void addElapsedTime(double elapsedGameSeconds, double elapsedRealSeconds);
 
 private:
     double gameSeconds_ = 0, realSeconds_ = 0, startUnixSeconds_;

@@ -158,7 +158,7 @@ void Button::triggerTap() {
 }
 
 void Button::runTapActionUnlessTooSoon() {
-    const double now = theClock().realSeconds();
+    const double now = theClock().realSecondsSinceStart();
     if (tapOptions_.holdRepeatIntervalSeconds == 0 && lastTapAtRealSeconds_ >= 0 &&
         now - lastTapAtRealSeconds_ < tapOptions_.minIntervalSeconds)
         return;
@@ -238,7 +238,7 @@ void Button::touchMoved(const Touch& touch) {
 
 void Button::touchEnded(const Touch& touch) {
     const WeakRef<Button> self = *this;
-    if (containsTouch(touch) && !hasActed_ && isEnabledAndUnblocked() && isVisibleInScene()) {
+    if (containsTouch(touch) && !hasActed_ && isEnabledAndUnblocked() && isVisibleInActiveScene()) {
         endPress();
         hasActed_ = true;
         runTapActionUnlessTooSoon();

@@ -56,14 +56,14 @@ bool matchesPattern(std::string_view name, const std::vector<std::string>& liter
 
 }  // namespace
 
-std::string DescriptionCatalog::withoutHashAndExtension(std::string_view name) {
+std::string DescriptionCatalog::withoutHashPrefixAndPng(std::string_view name) {
     if (name.starts_with('#')) name.remove_prefix(1);
     if (name.ends_with(".png")) name.remove_suffix(4);
     return std::string(name);
 }
 
 void DescriptionCatalog::loadFolder(const std::string& folder) {
-    for (const std::string& name : files().relativeFilePathsIn(folder, ".json"))
+    for (const std::string& name : files().relativePathsDirectlyIn(folder, ".json"))
         load(files().read(name).value_or(""), name);
 }
 
@@ -102,7 +102,7 @@ void DescriptionCatalog::loadValidLines(std::string_view json, const std::string
 }
 
 void DescriptionCatalog::add(std::string_view writtenName, const Json& description) {
-    const std::string name = withoutHashAndExtension(writtenName);
+    const std::string name = withoutHashPrefixAndPng(writtenName);
     if (name.find('*') == name.npos) {
         exactDescriptions_[name] = description;
         const bool isFileName = name.size() < writtenName.size();
@@ -132,7 +132,7 @@ const std::pair<const std::string, Json>* DescriptionCatalog::findByFullOrFileNa
     return found == exactDescriptions_.end() ? nullptr : &*found;
 }
 
-void DescriptionCatalog::findBestPattern(std::string_view name, Match& best) const {
+void DescriptionCatalog::findBestPattern(std::string_view name, PatternMatch& best) const {
     std::string wildcardText;
     for (std::size_t length = 0; length <= std::min(name.size(), longestPrefixLength_); ++length) {
         const auto found = patternsByPrefix_.find(std::string(name.substr(0, length)));
@@ -144,8 +144,8 @@ void DescriptionCatalog::findBestPattern(std::string_view name, Match& best) con
     }
 }
 
-DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view requestedName) const {
-    const std::string name = withoutHashAndExtension(requestedName);
+DescriptionCatalog::DescriptionMatch DescriptionCatalog::find(std::string_view requestedName) const {
+    const std::string name = withoutHashPrefixAndPng(requestedName);
     if (const auto* found = findByFullOrFileName(name)) return {found->second, found->first, {}, {}};
 
     // The names that the picture may have without its state, each with that state.
@@ -157,17 +157,17 @@ DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view reque
         if (const auto* found = findByFullOrFileName(releasedName)) return {found->second, {}, {}, std::string(state)};
 
     const auto findPattern = [&](std::string_view searchedName) {
-        Match best;
+        PatternMatch best;
         findBestPattern(searchedName, best);
         if (const std::string_view fileName = withoutFolders(searchedName); fileName != searchedName)
             findBestPattern(fileName, best);
         return best;
     };
-    Match best = findPattern(name);
+    PatternMatch best = findPattern(name);
     std::string_view undescribedState;
     for (const auto& [releasedName, state] : releasedNames) {
         if (!undescribedState.empty()) break;
-        Match match = findPattern(releasedName);
+        PatternMatch match = findPattern(releasedName);
         if (!match.pattern) continue;
         if (!best.pattern || match.pattern == best.pattern ||
             match.pattern->literalLength > best.pattern->literalLength) {

@@ -11,7 +11,7 @@
 // may begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
 class DescriptionCatalog {
 public:
-    struct SearchResult {
+    struct DescriptionMatch {
         Json description;          // Null if nothing matches.
         std::string exactName;     // The full name if the key has no wildcard.
         std::string wildcardText;  // What the first numeric wildcard matches, or else the first wildcard.
@@ -21,10 +21,10 @@ public:
 
     void loadFolder(const std::string& folder);
     void load(std::string_view json, const std::string& sourceName);
-    SearchResult find(std::string_view requestedName) const;
+    DescriptionMatch find(std::string_view requestedName) const;
     const std::unordered_map<std::string, Json>& exactDescriptions() const { return exactDescriptions_; }
 
-    static std::string withoutHashAndExtension(std::string_view name);
+    static std::string withoutHashPrefixAndPng(std::string_view name);
 
 private:
     struct Pattern {
@@ -32,14 +32,14 @@ private:
         std::size_t literalLength = 0;          // The sum of their lengths.
         Json description;
     };
-    struct Match {
+    struct PatternMatch {
         const Pattern* pattern = nullptr;
         std::string wildcardText;
     };
     void loadValidLines(std::string_view json, const std::string& sourceName);
     void add(std::string_view writtenName, const Json& description);
     const std::pair<const std::string, Json>* findByFullOrFileName(const std::string& name) const;
-    void findBestPattern(std::string_view name, Match& best) const;
+    void findBestPattern(std::string_view name, PatternMatch& best) const;
 
     std::unordered_map<std::string, Json> exactDescriptions_;
     std::unordered_map<std::string, std::string> fullNameByFileName_;

@@ -58,7 +58,7 @@ protected:
         if (texture_)
             textures().replaceIfOutdated(texture_);
         else if (!layer_.pictureName.empty())
-            texture_ = textures().get(layer_.pictureName);
+            texture_ = textures().getOrRender(layer_.pictureName);
         for (int copyIndex = 0; copyIndex < layer_.copyCount; ++copyIndex) drawCopy(painter, copyIndex, progress);
     }
 
@@ -105,7 +105,7 @@ private:
         if (rotationDegrees == 0) return paintRevealed(painter, position, size, revealStart, revealEnd, color);
         const float angle = -rotationDegrees * float(M_PI) / 180, cos = std::cos(angle), sin = std::sin(angle);
         const Painter::State previousState =
-            painter.pushStateAndGetPrevious({cos, sin, -sin, cos, position.x, position.y}, {}, 255, false);
+            painter.combineStateAndGetPrevious({cos, sin, -sin, cos, position.x, position.y}, {}, 255, false);
         paintRevealed(painter, {}, size, revealStart, revealEnd, color);
         painter.restoreState(previousState);
     }
@@ -168,7 +168,7 @@ private:
 
 class ClipRun : public ActionRun {
 public:
-    ClipRun(std::string clipName, const PlayOptions& options)
+    ClipRun(std::string clipName, const ClipOptions& options)
         : clipName_(std::move(clipName)),
           speedFactor_(options.speedFactor > 0 ? options.speedFactor : 1),
           requestedLoop_(options.isLooping) {
@@ -299,7 +299,7 @@ private:
     double progress_;
 };
 
-Action playClip(std::string clipName, PlayOptions options) {
+Action playClip(std::string clipName, ClipOptions options) {
     return Action([=] { return std::make_unique<ClipRun>(clipName, options); }, "clip");
 }
 
@@ -370,11 +370,11 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
     Node& attachment = contentNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
-    updateAttachmentPositions();
+    scaleAttachmentOffsets();
     return attachment;
 }
 
-void Effect::updateAttachmentPositions() {
+void Effect::scaleAttachmentOffsets() {
     for (const auto& child : contentNode_->children()) {
         const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
         if (found != definition_->attachmentOffsetsFromCenter.end())
@@ -398,7 +398,7 @@ void Effect::onSizeChanged() {
     contentNode_->setPosition({size().width / 2, size().height / 2});
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->setStretch(positionFactors(), isMirrored_);
-    updateAttachmentPositions();
+    scaleAttachmentOffsets();
 }
 
 static Effect& addAndPlayEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options,
@@ -423,7 +423,7 @@ static Effect& addAndPlayEffect(Scope& owner, Node& parent, const std::string& e
     return effect;
 }
 
-Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
+Effect& playEffectOnce(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
     return addAndPlayEffect(owner, parent, effectName, std::move(options), false);
 }
 

@@ -11,7 +11,7 @@ struct EffectDefinition;
 struct AnimationClip;
 class LayerNode;
 
-struct PlayOptions {
+struct ClipOptions {
     float speedFactor = 1;
     std::optional<bool> isLooping;  // The default is what the clip's description says.
     // The keys are the names of the clip's events. An event that the clip does not have happens at its end.
@@ -20,7 +20,7 @@ struct PlayOptions {
 
 // Plays a clip of an effect, or its first one if the name is empty. It replaces the clip that is being played.
 //     runAction(card, playClip("attack", {.eventHandlers = {{"atkEff", [this] { showHit(); }}}}));
-Action playClip(std::string clipName = {}, PlayOptions options = {});
+Action playClip(std::string clipName = {}, ClipOptions options = {});
 
 // An animated picture: a slash, a burst of coins, a battle card. Its clips are described in assets/effects. An effect
 // whose first clip is a loop plays that by itself whenever no other clip is played. A name can have options:
@@ -47,7 +47,7 @@ private:
     void switchToClip(const AnimationClip& clip, bool isLooping);
     void showPose(double progress);  // The clip ends at 1. The progress of a loop continues beyond that.
     Point positionFactors() const;   // The size of the effect is compared with the size that its description is for.
-    void updateAttachmentPositions();
+    void scaleAttachmentOffsets();
 
     std::shared_ptr<const EffectDefinition> definition_;
     const AnimationClip* currentClip_ = nullptr;
@@ -66,6 +66,6 @@ struct EffectOptions {
 };
 
 // Plays the first clip of an effect once and destroys the effect then, or when the owner ends.
-Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});
+Effect& playEffectOnce(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});
 // Repeats the first clip until the effect is destroyed or the owner ends.
 Effect& loopEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});

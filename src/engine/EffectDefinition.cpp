@@ -161,15 +161,16 @@ void EffectLibrary::reloadDescriptions() {
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::getOrDefault(const std::string& effectName) {
     const bool hasOptions = effectName.find('?') != effectName.npos;
-    if (hasOptions) return readDefinition(effectName);  // There are too many such names to keep their definitions.
+    if (hasOptions)
+        return readDefinitionOrDefault(effectName);  // There are too many such names to keep their definitions.
     auto& loaded = loadedDefinitions_[effectName];
-    if (!loaded) loaded = readDefinition(effectName);
+    if (!loaded) loaded = readDefinitionOrDefault(effectName);
     return loaded;
 }
 
-std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std::string& effectName) {
+std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinitionOrDefault(const std::string& effectName) {
     const std::string plainName = effectName.substr(0, effectName.find('?'));
-    DescriptionCatalog::SearchResult match = catalog_.find(plainName);
+    DescriptionCatalog::DescriptionMatch match = catalog_.find(plainName);
     if (match.description.isNull()) {
         logDefect("the effect {} has no description", plainName);
         match = catalog_.find("default");

@@ -154,7 +154,8 @@ std::optional<std::string> Files::readFileAt(const std::string& path, std::error
     return error ? std::nullopt : std::optional(data);
 }
 
-std::vector<std::string> Files::relativeFilePathsIn(std::string_view relativeFolder, std::string_view suffix) const {
+std::vector<std::string> Files::relativePathsDirectlyIn(std::string_view relativeFolder,
+                                                        std::string_view suffix) const {
     std::set<std::string> names;
     for (const std::string& searchedFolder : searchedFolders_) {
         std::error_code error;
@@ -176,7 +177,7 @@ std::string Files::pathInDataFolder(std::string_view relativePath) const {
     return path;
 }
 
-bool Files::write(std::string_view relativePath, std::string_view data) {
+bool Files::writeToDataFolder(std::string_view relativePath, std::string_view data) {
     const std::string path = pathInDataFolder(relativePath);
     return !path.empty() && logIfFailed("write", relativePath, writeFileDurably(path, data));
 }
@@ -216,7 +217,7 @@ std::error_code Files::lockDataFolder() {
     return isLockedByOther ? std::make_error_code(std::errc::device_or_resource_busy) : std::error_code();
 }
 
-bool Files::removeFileOrFolder(std::string_view relativePath) {
+bool Files::removeFromDataFolder(std::string_view relativePath) {
     const std::string path = pathInDataFolder(relativePath);
     if (path.empty()) return false;
     std::error_code error;

@@ -30,16 +30,17 @@ public:
     std::optional<std::string> readFromUpdate(std::string_view relativePath) const;
     std::optional<std::string> readFromDataFolder(std::string_view relativePath) const;
     // Returns sorted relative paths.
-    std::vector<std::string> relativeFilePathsIn(std::string_view relativeFolder, std::string_view suffix = {}) const;
+    std::vector<std::string> relativePathsDirectlyIn(std::string_view relativeFolder,
+                                                     std::string_view suffix = {}) const;
 
     // Prefers the assets in "platforms/a_b" for the platform "a_b", then those in "platforms/a", then the common ones.
     void usePlatformAssets(std::string platformName);
 
     // Returns the full path of a file in the data folder, which need not exist.
     std::string pathInDataFolder(std::string_view relativePath) const;
-    bool write(std::string_view relativePath, std::string_view data);
-    bool removeFileOrFolder(std::string_view relativePath);  // Also removes folders with their contents.
-    std::uint64_t freeDiskBytes() const;                     // the largest number if it is unknown
+    bool writeToDataFolder(std::string_view relativePath, std::string_view data);
+    bool removeFromDataFolder(std::string_view relativePath);  // Also removes folders with their contents.
+    std::uint64_t freeDiskBytes() const;                       // the largest number if it is unknown
     // Keeps other instances of the program from using the data folder. Returns device_or_resource_busy if one does.
     std::error_code lockDataFolder();
 

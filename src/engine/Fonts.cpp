@@ -13,7 +13,7 @@ namespace {
 // The first font is the one for texts, and the second one has symbols.
 std::string packagedFont(std::size_t fontIndex) {
     for (const char* ending : {".ttf", ".otf", ".ttc"})
-        if (const auto names = files().relativeFilePathsIn("fonts", ending); names.size() > fontIndex)
+        if (const auto names = files().relativePathsDirectlyIn("fonts", ending); names.size() > fontIndex)
             return files().findPath(names[fontIndex]).value_or("");
     return {};
 }
@@ -49,7 +49,7 @@ Fonts::~Fonts() {
     TTF_Quit();
 }
 
-TTF_Font* Fonts::openAtSize(FontFace& face, std::string (*findPath)(), float pixelSize, int outlinePixels) {
+TTF_Font* Fonts::openAndResize(FontFace& face, std::string (*findPath)(), float pixelSize, int outlinePixels) {
     constexpr float maxSize = 1000;  // Layouts and pictures could ask for a size that takes minutes to render.
     constexpr int maxOutlinePixels = 100;
     const int size = std::max(1, int(std::lround(std::min(pixelSize, maxSize))));
@@ -70,12 +70,12 @@ TTF_Font* Fonts::openAtSize(FontFace& face, std::string (*findPath)(), float pix
 }
 
 TTF_Font* Fonts::temporaryFont(float pixelSize, int outlinePixels) {
-    return openAtSize(textFace_, textFontPath, pixelSize, outlinePixels);
+    return openAndResize(textFace_, textFontPath, pixelSize, outlinePixels);
 }
 
 TTF_Font* Fonts::temporaryFontFor(char32_t character, float pixelSize, int outlinePixels) {
     TTF_Font* const textFont = temporaryFont(pixelSize, outlinePixels);
     if (!textFont || TTF_GlyphIsProvided32(textFont, character)) return textFont;
-    TTF_Font* const symbolFont = openAtSize(symbolFace_, symbolFontPath, pixelSize, outlinePixels);
+    TTF_Font* const symbolFont = openAndResize(symbolFace_, symbolFontPath, pixelSize, outlinePixels);
     return symbolFont && TTF_GlyphIsProvided32(symbolFont, character) ? symbolFont : textFont;
 }

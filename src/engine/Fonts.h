@@ -25,7 +25,7 @@ private:
         TTF_Font* font = nullptr;
         bool isMissing = false;
     };
-    TTF_Font* openAtSize(FontFace& face, std::string (*findPath)(), float pixelSize, int outlinePixels);
+    TTF_Font* openAndResize(FontFace& face, std::string (*findPath)(), float pixelSize, int outlinePixels);
 
     FontFace textFace_, symbolFace_;
 };

@@ -76,7 +76,7 @@ struct HttpClient::Transfer {
         if (!request.downloadPath.empty()) std::remove(partPath().c_str());
     }
     std::string partPath() const { return request.downloadPath + ".part"; }
-    bool isDeliverable() const { return isFinished && deliverAtRealSeconds <= theClock().realSeconds(); }
+    bool isDeliverable() const { return isFinished && deliverAtRealSeconds <= theClock().realSecondsSinceStart(); }
     void prepare();
     std::string urlWithQuery() const;
     void addHeaders(const std::string& url);
@@ -232,7 +232,7 @@ void HttpClient::Transfer::finish(CURLcode result) {
     }
     const double delaySeconds = usesSteppedTime ? std::atof(std::string(reply.header("Delay")).c_str()) : 0;
     if (delaySeconds > 0)
-        deliverAtRealSeconds = theClock().realSeconds() + std::min(delaySeconds, request.totalTimeoutSeconds);
+        deliverAtRealSeconds = theClock().realSecondsSinceStart() + std::min(delaySeconds, request.totalTimeoutSeconds);
     if (delaySeconds > request.totalTimeoutSeconds)
         reply = {.outcome = HttpReply::Outcome::TimedOut, .mayHaveReachedServer = true, .errorText = "timed out"};
     if (reply.outcome != HttpReply::Outcome::Completed) logWarning("{}: {}", request.url, reply.errorText);

@@ -330,12 +330,12 @@ Json Json::parseLines(std::string_view text, std::string_view sourceName, ErrorH
     return Document::valueOf(document);
 }
 
-bool Json::isValid() const {
+bool Json::isWellFormed() const {
     return !node_ || node_->kind != Kind::ParseError;
 }
 
 std::string Json::parseError() const {
-    return isValid() ? std::string() : std::string(node_->view());
+    return isWellFormed() ? std::string() : std::string(node_->view());
 }
 
 bool Json::isNull() const {

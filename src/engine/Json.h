@@ -23,7 +23,7 @@ public:
     // not thread-safe.
     using ErrorHandler = void (*)(const std::string& message);
     static Json parseLines(std::string_view text, std::string_view sourceName, ErrorHandler onError = nullptr);
-    bool isValid() const;            // False only if the parsed text was not JSON.
+    bool isWellFormed() const;       // False only if the parsed text was not JSON.
     std::string parseError() const;  // "" if the text was valid.
 
     Json operator[](std::string_view key) const;

@@ -46,8 +46,7 @@ Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& 
 // free space.
 Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightEnd) {
     if (parentBox.flow == LayoutBox::Flow::Row) return {isAtRightEnd ? 1.f : 0.f, 0.5f};
-    const float horizontalShare = float(text.style().align) / 2,
-                verticalAlign = parentBox.extents[1].childAlignmentShare;
+    const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.axes[1].childAlignmentShare;
     const bool isAlone = parentBox.flow == LayoutBox::Flow::Stack || parentBox.children.size() == 1;
     return {horizontalShare, isAlone || verticalAlign == 1 ? 1 - verticalAlign : 1};
 }
@@ -55,7 +54,7 @@ Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightE
 // A picture whose file is set later by the code has no aspect ratio yet. If the layout gives only one side, the picture
 // becomes a square.
 void makeSquare(LayoutBox& picture) {
-    LayoutBox::Extent &x = picture.extents[0], &y = picture.extents[1];
+    LayoutBox::AxisLayout &x = picture.axes[0], &y = picture.axes[1];
     if (x.requestedSize && x.requestedSize->parentShare == 0 && !y.requestedSize && y.ownGrowWeight == 0)
         y.requestedSize = x.requestedSize;
     if (y.requestedSize && y.requestedSize->parentShare == 0 && !x.requestedSize && x.ownGrowWeight == 0)
@@ -69,8 +68,8 @@ void warnIfOverfull(const Node& node, LayoutBox& group) {
     const LayoutElement* const element = std::exchange(group.elementWhileLoading, nullptr);
     if (!element || dynamic_cast<const SelfArrangingGroup*>(&node)) return;
     for (const int axis : {0, 1}) {
-        const float needed = group.paddedContentSize(axis, &LayoutBox::Extent::size),
-                    available = group.extents[axis].size;
+        const float needed = group.paddedContentSize(axis, &LayoutBox::AxisLayout::size),
+                    available = group.axes[axis].size;
         const char* const dimension = axis == 0 ? "wide" : "high";
         if (needed > available + maxOverhang)
             element->logProblem(fmt::format("is {:.0f} points {} and holds {:.0f}", available, dimension, needed));
@@ -154,7 +153,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     if (auto* text = dynamic_cast<Text*>(box.ownedNode.get())) {
         const float share = !parentBox                                ? 0.5f
                             : parentBox->flow == LayoutBox::Flow::Row ? 0
-                                                                      : parentBox->extents[0].childAlignmentShare;
+                                                                      : parentBox->axes[0].childAlignmentShare;
         TextStyle style = text->style();
         style.align = element.hasAttribute("align") ? Align(element.choiceIndex("align", {"left", "center", "right"}))
                                                     : Align(int(share * 2));
@@ -204,7 +203,7 @@ void LayoutBuilder::readSides(const LayoutElement& element, const LayoutBox* par
     };
     const float grow = element.number("grow");
     for (const int axis : {0, 1}) {
-        LayoutBox::Extent& side = box.extents[axis];
+        LayoutBox::AxisLayout& side = box.axes[axis];
         const char* const size = axis == 0 ? "width" : "height";
         if (element.attribute(size) == "fill")
             side.ownGrowWeight = 1;
@@ -215,15 +214,15 @@ void LayoutBuilder::readSides(const LayoutElement& element, const LayoutBox* par
         side.anchorPosition = first(axis == 0 ? "x" : "y");
     }
     if (const std::vector<LayoutLength> at = element.lengths("at"); at.size() == 2) {
-        box.extents[0].anchorPosition = at[0];
-        box.extents[1].anchorPosition = at[1];
+        box.axes[0].anchorPosition = at[0];
+        box.axes[1].anchorPosition = at[1];
     }
     if (const std::vector<LayoutLength> anchor = element.lengths("anchor"); anchor.size() == 2)
         box.anchor = Point{anchor[0].inPoints(1), anchor[1].inPoints(1)};
 }
 
 void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) const {
-    LayoutBox::Extent &x = box.extents[0], &y = box.extents[1];
+    LayoutBox::AxisLayout &x = box.axes[0], &y = box.axes[1];
     std::vector<LayoutLength> padding = element.lengths("padding");
     if (padding.size() == 1) padding.push_back(padding[0]);
     if (padding.size() == 2) padding.insert(padding.end(), {padding[0], padding[1]});
@@ -241,7 +240,7 @@ void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) cons
             {"top", {1, 0}},  {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
         const auto found = sides.find(word);
         if (found != sides.end())
-            box.extents[found->second.first].childAlignmentShare = found->second.second;
+            box.axes[found->second.first].childAlignmentShare = found->second.second;
         else if (word == "spread")
             x.hasSpaceBetween = y.hasSpaceBetween = true;
         else
@@ -270,9 +269,9 @@ void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& no
 
 std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
     std::unique_ptr<Node> node = std::move(box.ownedNode);
-    const Size size{box.extents[0].size, box.extents[1].size};
+    const Size size{box.axes[0].size, box.axes[1].size};
     const bool isPicture = dynamic_cast<Picture*>(node.get());
-    const bool isSizeFixed = box.isGroup || box.extents[0].ignoresContentSize || box.extents[1].ignoresContentSize;
+    const bool isSizeFixed = box.isGroup || box.axes[0].ignoresContentSize || box.axes[1].ignoresContentSize;
     // Any call of `setSize` that changes the size makes a picture keep it when it shows another file later.
     if (isPicture && isSizeFixed) node->setSize({});
     if (isPicture || box.isGroup) node->setSize(size);
@@ -285,16 +284,16 @@ std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
 
 void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
     warnIfOverfull(node, box);
-    bool isAtRightEnd = box.extents[0].childAlignmentShare == 1;
+    bool isAtRightEnd = box.axes[0].childAlignmentShare == 1;
     for (LayoutBox& child : box.children) {
-        const LayoutBox::Extent& x = child.extents[0];
+        const LayoutBox::AxisLayout& x = child.axes[0];
         const bool isLast = &child == &box.children.back();
         if (child.ownedNode && !child.anchor && !child.hasFixedPosition()) {
             const bool isFilledLater = x.size == 0;
             if (const auto* text = dynamic_cast<Text*>(child.ownedNode.get()))
                 child.anchor = fixedPointOf(*text, box, isAtRightEnd && isLast);
             else if (isFilledLater)
-                child.anchor = Point{box.extents[0].childAlignmentShare, 0.5f};
+                child.anchor = Point{box.axes[0].childAlignmentShare, 0.5f};
         }
         isAtRightEnd = isAtRightEnd || x.growWeight > 0;
         if (child.ownedNode)
@@ -329,7 +328,7 @@ void LayoutBuilder::fillScrollContents() {
                                                     view);
             addChildNodes(scroll->content(), contentBox);
             contentBox.placeChildNodes({});
-            scroll->setContentSize({contentBox.extents[0].size, contentBox.extents[1].size});
+            scroll->setContentSize({contentBox.axes[0].size, contentBox.axes[1].size});
         }
         storeLayoutBoxes(contentBox);
     }

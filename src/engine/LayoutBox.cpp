@@ -7,7 +7,7 @@
 
 namespace {
 
-using Extent = LayoutBox::Extent;
+using AxisLayout = LayoutBox::AxisLayout;
 
 float sizeAlong(Size size, int axis) {
     return axis == 0 ? size.width : size.height;
@@ -15,11 +15,11 @@ float sizeAlong(Size size, int axis) {
 
 // Shrinks boxes that need more space than there is, and returns the free space afterwards. The longest boxes come
 // first, so that a long name makes room for the number behind it.
-float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
-    std::ranges::sort(boxes, {}, &Extent::size);
-    for (const Extent* box : boxes) freeSize += box->size;
+float shrinkToFit(std::vector<AxisLayout*> boxes, float freeSize) {
+    std::ranges::sort(boxes, {}, &AxisLayout::size);
+    for (const AxisLayout* box : boxes) freeSize += box->size;
     for (std::size_t i = 0; i < boxes.size(); ++i) {
-        Extent& box = *boxes[i];
+        AxisLayout& box = *boxes[i];
         const float equalShare = freeSize / float(boxes.size() - i);
         box.size = std::clamp(equalShare, box.shrinkLimit, box.size);
         freeSize -= box.size;
@@ -29,12 +29,12 @@ float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
 
 // Shares the free space out by weight and returns what is left. A box whose share would be smaller than the box keeps
 // its size.
-float growToFill(std::vector<Extent*> boxes, float freeSize) {
+float growToFill(std::vector<AxisLayout*> boxes, float freeSize) {
     float totalWeight = 0;
-    for (const Extent* box : boxes) totalWeight += box->growWeight;
-    for (const Extent* box : boxes) freeSize += box->size;
-    const auto shareOf = [&](const Extent* box) { return freeSize * box->growWeight / totalWeight; };
-    const auto isShareTooSmall = [&](const Extent* box) { return shareOf(box) < box->size; };
+    for (const AxisLayout* box : boxes) totalWeight += box->growWeight;
+    for (const AxisLayout* box : boxes) freeSize += box->size;
+    const auto shareOf = [&](const AxisLayout* box) { return freeSize * box->growWeight / totalWeight; };
+    const auto isShareTooSmall = [&](const AxisLayout* box) { return shareOf(box) < box->size; };
     while (true) {
         const auto tooSmall = std::ranges::find_if(boxes, isShareTooSmall);
         if (tooSmall == boxes.end()) break;
@@ -42,7 +42,7 @@ float growToFill(std::vector<Extent*> boxes, float freeSize) {
         totalWeight -= (*tooSmall)->growWeight;
         boxes.erase(tooSmall);
     }
-    for (Extent* box : boxes) box->size = shareOf(box);
+    for (AxisLayout* box : boxes) box->size = shareOf(box);
     return boxes.empty() ? freeSize : 0;
 }
 
@@ -52,15 +52,15 @@ float growToFill(std::vector<Extent*> boxes, float freeSize) {
 void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize) {
     for (const int axis : {0, 1}) {
         measure(axis);
-        Extent& extent = extents[axis];
+        AxisLayout& layout = axes[axis];
         const float requested = sizeAlong(requestedSize, axis), available = sizeAlong(parentSize, axis);
-        extent.ignoresContentSize = requested > 0 || extent.requestedSize || extent.growWeight > 0;
-        extent.size = requested > 0           ? requested
-                      : extent.requestedSize  ? extent.requestedSize->inPoints(available)
-                      : extent.growWeight > 0 ? available
-                                              : extent.preferredSize;
-        extent.size = std::max(extent.size, extent.minSize);
-        computeChildSizesAndOffsets(axis);
+        layout.ignoresContentSize = requested > 0 || layout.requestedSize || layout.growWeight > 0;
+        layout.size = requested > 0           ? requested
+                      : layout.requestedSize  ? layout.requestedSize->inPoints(available)
+                      : layout.growWeight > 0 ? available
+                                              : layout.preferredSize;
+        layout.size = std::max(layout.size, layout.minSize);
+        arrangeDescendants(axis);
         resizeNodes(axis);
     }
 }
@@ -68,30 +68,30 @@ void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize
 void LayoutBox::rearrangeNodes() {
     for (const int axis : {0, 1}) {
         measure(axis);
-        Extent& extent = extents[axis];
-        extent.ignoresContentSize = extent.ignoresContentSize || extent.requestedSize;
-        extent.size = std::max(extent.ignoresContentSize ? sizeAlong(node()->size(), axis) : extent.preferredSize,
-                               extent.minSize);
-        computeChildSizesAndOffsets(axis);
+        AxisLayout& layout = axes[axis];
+        layout.ignoresContentSize = layout.ignoresContentSize || layout.requestedSize;
+        layout.size = std::max(layout.ignoresContentSize ? sizeAlong(node()->size(), axis) : layout.preferredSize,
+                               layout.minSize);
+        arrangeDescendants(axis);
         resizeNodes(axis);
     }
-    node()->setSize({extents[0].size, extents[1].size});
-    for (Extent& extent : extents) extent.assignedSize = extent.size;
+    node()->setSize({axes[0].size, axes[1].size});
+    for (AxisLayout& layout : axes) layout.assignedSize = layout.size;
     placeChildNodes({});
 }
 
-void LayoutBox::prepareForRearranging() {
+void LayoutBox::enableRearranging() {
     collapsesHiddenChildren = true;
     if (const Node* const ownNode = node())
-        for (const int axis : {0, 1}) extents[axis].assignedSize = sizeAlong(ownNode->size(), axis);
-    for (LayoutBox& child : children) child.prepareForRearranging();
+        for (const int axis : {0, 1}) axes[axis].assignedSize = sizeAlong(ownNode->size(), axis);
+    for (LayoutBox& child : children) child.enableRearranging();
 }
 
 void LayoutBox::placeChildNodes(Point lowerLeft) {
     for (LayoutBox& child : children) {
         if (child.isCollapsed) continue;
-        const Extent &x = child.extents[0], &y = child.extents[1];
-        const Point childLowerLeft = lowerLeft + Point{x.offset, extents[1].size - y.offset - y.size};
+        const AxisLayout &x = child.axes[0], &y = child.axes[1];
+        const Point childLowerLeft = lowerLeft + Point{x.offset, axes[1].size - y.offset - y.size};
         Node* const childNode = child.node();
         if (!childNode) {
             child.placeChildNodes(childLowerLeft);
@@ -99,8 +99,8 @@ void LayoutBox::placeChildNodes(Point lowerLeft) {
         }
         if (child.isGroup) {
             childNode->setSize({x.size, y.size});
-            child.extents[0].assignedSize = x.size;
-            child.extents[1].assignedSize = y.size;
+            child.axes[0].assignedSize = x.size;
+            child.axes[1].assignedSize = y.size;
         }
         const Point newPosition = childLowerLeft + Point{childNode->anchor().x * childNode->size().width,
                                                          childNode->anchor().y * childNode->size().height};
@@ -111,131 +111,131 @@ void LayoutBox::placeChildNodes(Point lowerLeft) {
 }
 
 // A hidden, removed or empty child collapses. An empty text with a given width keeps its place in a row.
-bool LayoutBox::isChildCollapsed(const LayoutBox& child, int axis) const {
+bool LayoutBox::shouldCollapseChild(const LayoutBox& child, int axis) const {
     if (!collapsesHiddenChildren) return false;
     const Node* const childNode = child.node();
     if (childNode ? !childNode->isVisible() : child.nodeRefOnceParented.has_value()) return true;
     const auto hasOpenSize = [&](int openAxis) {
-        return !child.extents[openAxis].requestedSize && child.extents[openAxis].ownGrowWeight == 0;
+        return !child.axes[openAxis].requestedSize && child.axes[openAxis].ownGrowWeight == 0;
     };
     const auto* text = dynamic_cast<const Text*>(childNode);
     if (text && text->text().empty() && (!flowsAlong(0) || hasOpenSize(0))) return true;
-    return child.extents[axis].preferredSize == 0 && child.extents[axis].growWeight == 0 && hasOpenSize(axis);
+    return child.axes[axis].preferredSize == 0 && child.axes[axis].growWeight == 0 && hasOpenSize(axis);
 }
 
-float LayoutBox::paddedContentSize(int axis, float Extent::*childSize) const {
+float LayoutBox::paddedContentSize(int axis, float AxisLayout::*childSize) const {
     float sum = 0, largest = 0;
     int flowingCount = 0;
     for (const LayoutBox& child : children) {
         if (!child.isInFlow()) continue;
         ++flowingCount;
-        sum += child.extents[axis].*childSize;
-        largest = std::max(largest, child.extents[axis].*childSize);
+        sum += child.axes[axis].*childSize;
+        largest = std::max(largest, child.axes[axis].*childSize);
     }
     const float contentSize = flowsAlong(axis) ? sum + gap * float(std::max(0, flowingCount - 1)) : largest;
-    return extents[axis].paddingBefore + contentSize + extents[axis].paddingAfter;
+    return axes[axis].paddingBefore + contentSize + axes[axis].paddingAfter;
 }
 
 void LayoutBox::measure(int axis) {
-    Extent& extent = extents[axis];
+    AxisLayout& layout = axes[axis];
     if (axis == 0) unwrapRows();
     const Node* const ownNode = node();
     const float currentSize = ownNode ? sizeAlong(ownNode->size(), axis) : 0;
-    const bool wasResizedElsewhere = currentSize != extent.assignedSize;
+    const bool wasResizedElsewhere = currentSize != layout.assignedSize;
     if (ownNode && wasResizedElsewhere) {
-        extent.ownNodeSize = currentSize;
-        if (isGroup && nodeRefOnceParented) extent.requestedSize = LayoutLength{currentSize};
+        layout.ownNodeSize = currentSize;
+        if (isGroup && nodeRefOnceParented) layout.requestedSize = LayoutLength{currentSize};
     }
-    extent.growWeight = extent.ownGrowWeight;
+    layout.growWeight = layout.ownGrowWeight;
     for (LayoutBox& child : children) {
         child.measure(axis);
-        child.isCollapsed = isChildCollapsed(child, axis) || (axis == 1 && child.isCollapsed);
-        if (isGroup && !extent.requestedSize && extent.growWeight == 0 && child.isInFlow() &&
-            child.extents[axis].growWeight > 0)
-            extent.growWeight = 1;
+        child.isCollapsed = shouldCollapseChild(child, axis) || (axis == 1 && child.isCollapsed);
+        if (isGroup && !layout.requestedSize && layout.growWeight == 0 && child.isInFlow() &&
+            child.axes[axis].growWeight > 0)
+            layout.growWeight = 1;
     }
-    extent.preferredSize = paddedContentSize(axis, &Extent::preferredSize);
-    extent.shrinkLimit = paddedContentSize(axis, &Extent::shrinkLimit);
+    layout.preferredSize = paddedContentSize(axis, &AxisLayout::preferredSize);
+    layout.shrinkLimit = paddedContentSize(axis, &AxisLayout::shrinkLimit);
     if (ownNode && !isGroup) {
-        extent.preferredSize = extent.shrinkLimit = extent.ownNodeSize;
+        layout.preferredSize = layout.shrinkLimit = layout.ownNodeSize;
         const auto* text = dynamic_cast<const Text*>(ownNode);
         if (text && axis == 0) {
-            extent.preferredSize = text->unwrappedWidth();
-            extent.shrinkLimit = std::min(extent.preferredSize, text->style().fontSize * 2);
+            layout.preferredSize = text->unwrappedWidth();
+            layout.shrinkLimit = std::min(layout.preferredSize, text->style().fontSize * 2);
         }
-        if (extent.growWeight > 0) extent.shrinkLimit = 0;
+        if (layout.growWeight > 0) layout.shrinkLimit = 0;
     }
-    if (extent.requestedSize && extent.requestedSize->parentShare == 0)
-        extent.preferredSize = extent.shrinkLimit = extent.requestedSize->points;
-    extent.preferredSize = std::max(extent.preferredSize, extent.minSize);
-    extent.shrinkLimit = std::max(extent.shrinkLimit, extent.minSize);
+    if (layout.requestedSize && layout.requestedSize->parentShare == 0)
+        layout.preferredSize = layout.shrinkLimit = layout.requestedSize->points;
+    layout.preferredSize = std::max(layout.preferredSize, layout.minSize);
+    layout.shrinkLimit = std::max(layout.shrinkLimit, layout.minSize);
 }
 
-void LayoutBox::computeChildSizesAndOffsets(int axis) {
-    Extent& extent = extents[axis];
-    const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
-    const bool hasFixedSize = extent.ignoresContentSize || !isGroup;
+void LayoutBox::arrangeDescendants(int axis) {
+    AxisLayout& layout = axes[axis];
+    const float availableSize = std::max(0.f, layout.size - layout.paddingBefore - layout.paddingAfter);
+    const bool hasFixedSize = layout.ignoresContentSize || !isGroup;
     if (axis == 0 && wrapsChildren) wrapRows(availableSize);
     for (LayoutBox& child : children) {
-        Extent& childExtent = child.extents[axis];
-        childExtent.ignoresContentSize = childExtent.requestedSize || childExtent.growWeight > 0;
+        AxisLayout& childLayout = child.axes[axis];
+        childLayout.ignoresContentSize = childLayout.requestedSize || childLayout.growWeight > 0;
         if (child.hasFixedPosition()) {
-            childExtent.size = childExtent.requestedSize    ? childExtent.requestedSize->inPoints(extent.size)
-                               : childExtent.growWeight > 0 ? extent.size
-                                                            : childExtent.preferredSize;
+            childLayout.size = childLayout.requestedSize    ? childLayout.requestedSize->inPoints(layout.size)
+                               : childLayout.growWeight > 0 ? layout.size
+                                                            : childLayout.preferredSize;
             // In layout files, y positions count from the bottom.
             const float anchorPosition =
-                childExtent.anchorPosition.value_or(LayoutLength{0, 0.5f}).inPoints(extent.size);
+                childLayout.anchorPosition.value_or(LayoutLength{0, 0.5f}).inPoints(layout.size);
             const Point childAnchor = child.anchor.value_or(Point{0.5f, 0.5f});
-            childExtent.offset = axis == 0 ? anchorPosition - childAnchor.x * childExtent.size
-                                           : extent.size - anchorPosition - (1 - childAnchor.y) * childExtent.size;
+            childLayout.offset = axis == 0 ? anchorPosition - childAnchor.x * childLayout.size
+                                           : layout.size - anchorPosition - (1 - childAnchor.y) * childLayout.size;
         } else if (!flowsAlong(axis)) {
             const bool fillsWidth = child.isGroup || (hasFixedSize && axis == 0 && dynamic_cast<Text*>(child.node()));
-            childExtent.ignoresContentSize = childExtent.ignoresContentSize || (fillsWidth && hasFixedSize);
-            childExtent.size =
-                childExtent.requestedSize ? childExtent.requestedSize->inPoints(availableSize)
-                : childExtent.growWeight > 0 || fillsWidth
+            childLayout.ignoresContentSize = childLayout.ignoresContentSize || (fillsWidth && hasFixedSize);
+            childLayout.size =
+                childLayout.requestedSize ? childLayout.requestedSize->inPoints(availableSize)
+                : childLayout.growWeight > 0 || fillsWidth
                     ? availableSize
-                    : std::min(childExtent.preferredSize, std::max(availableSize, childExtent.shrinkLimit));
-            childExtent.offset =
-                extent.paddingBefore +
-                (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.childAlignmentShare;
+                    : std::min(childLayout.preferredSize, std::max(availableSize, childLayout.shrinkLimit));
+            childLayout.offset =
+                layout.paddingBefore +
+                (availableSize - std::max(childLayout.size, childLayout.minSize)) * layout.childAlignmentShare;
         }
-        childExtent.size = std::max(childExtent.size, childExtent.minSize);
+        childLayout.size = std::max(childLayout.size, childLayout.minSize);
     }
     if (flowsAlong(axis)) arrangeChildrenInFlow(axis);
-    for (LayoutBox& child : children) child.computeChildSizesAndOffsets(axis);
+    for (LayoutBox& child : children) child.arrangeDescendants(axis);
 }
 
 void LayoutBox::arrangeChildrenInFlow(int axis) {
-    const Extent& extent = extents[axis];
-    const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
-    std::vector<Extent*> all, growing, shrinking;
+    const AxisLayout& layout = axes[axis];
+    const float availableSize = std::max(0.f, layout.size - layout.paddingBefore - layout.paddingAfter);
+    std::vector<AxisLayout*> all, growing, shrinking;
     for (LayoutBox& child : children) {
         if (!child.isInFlow()) continue;
-        Extent& childExtent = child.extents[axis];
-        all.push_back(&childExtent);
-        if (childExtent.requestedSize) {
-            childExtent.size = std::max(childExtent.minSize, childExtent.requestedSize->inPoints(availableSize));
-        } else if (childExtent.growWeight > 0) {
-            childExtent.size = childExtent.shrinkLimit;
-            growing.push_back(&childExtent);
+        AxisLayout& childLayout = child.axes[axis];
+        all.push_back(&childLayout);
+        if (childLayout.requestedSize) {
+            childLayout.size = std::max(childLayout.minSize, childLayout.requestedSize->inPoints(availableSize));
+        } else if (childLayout.growWeight > 0) {
+            childLayout.size = childLayout.shrinkLimit;
+            growing.push_back(&childLayout);
         } else {
-            childExtent.size = childExtent.preferredSize;
-            if (childExtent.shrinkLimit < childExtent.size) shrinking.push_back(&childExtent);
+            childLayout.size = childLayout.preferredSize;
+            if (childLayout.shrinkLimit < childLayout.size) shrinking.push_back(&childLayout);
         }
     }
     if (all.empty()) return;
     float freeSize = availableSize - gap * float(all.size() - 1);
-    for (const Extent* childExtent : all) freeSize -= childExtent->size;
+    for (const AxisLayout* childLayout : all) freeSize -= childLayout->size;
     if (freeSize < 0) freeSize = shrinkToFit(shrinking, freeSize);
     freeSize = growToFill(growing, freeSize);
 
-    const bool spreadsChildren = extent.hasSpaceBetween && all.size() > 1;
-    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.childAlignmentShare);
-    for (Extent* childExtent : all) {
-        childExtent->offset = offset;
-        offset += childExtent->size + gap + (spreadsChildren ? freeSize / float(all.size() - 1) : 0);
+    const bool spreadsChildren = layout.hasSpaceBetween && all.size() > 1;
+    float offset = layout.paddingBefore + (spreadsChildren ? 0 : freeSize * layout.childAlignmentShare);
+    for (AxisLayout* childLayout : all) {
+        childLayout->offset = offset;
+        offset += childLayout->size + gap + (spreadsChildren ? freeSize / float(all.size() - 1) : 0);
     }
 }
 
@@ -248,7 +248,7 @@ void LayoutBox::wrapRows(float availableWidth) {
             others.push_back(std::move(child));
             continue;
         }
-        width += gap + child.extents[0].preferredSize;
+        width += gap + child.axes[0].preferredSize;
         if (rows.empty() || width > availableWidth) {
             LayoutBox& row = rows.emplace_back();
             row.flow = Flow::Row;
@@ -256,9 +256,9 @@ void LayoutBox::wrapRows(float availableWidth) {
             row.gap = gap;
             row.collapsesHiddenChildren = collapsesHiddenChildren;
             row.wasMadeByWrapping = true;
-            row.extents[0].childAlignmentShare = extents[0].childAlignmentShare;
-            row.extents[0].hasSpaceBetween = extents[0].hasSpaceBetween;
-            width = child.extents[0].preferredSize;
+            row.axes[0].childAlignmentShare = axes[0].childAlignmentShare;
+            row.axes[0].hasSpaceBetween = axes[0].hasSpaceBetween;
+            width = child.axes[0].preferredSize;
         }
         rows.back().children.push_back(std::move(child));
     }
@@ -287,28 +287,28 @@ void LayoutBox::resizeNodes(int axis) {
     for (LayoutBox& child : children) child.resizeNodes(axis);
     Node* const ownNode = node();
     if (!ownNode || isGroup) return;
-    Extent& extent = extents[axis];
+    AxisLayout& layout = axes[axis];
     const Size currentSize = ownNode->size();
     if (isCollapsed) {  // The node keeps its size for the time when it is shown again.
-        extent.assignedSize = sizeAlong(currentSize, axis);
+        layout.assignedSize = sizeAlong(currentSize, axis);
         return;
     }
     if (auto* text = dynamic_cast<Text*>(ownNode)) {
         TextStyle style = text->style();
         if (axis == 0)
-            style.boxWidth = extent.ignoresContentSize || extent.size < extent.preferredSize ? extent.size : 0;
-        if (axis == 1 && extent.ignoresContentSize) style.boxHeight = extent.size;
+            style.boxWidth = layout.ignoresContentSize || layout.size < layout.preferredSize ? layout.size : 0;
+        if (axis == 1 && layout.ignoresContentSize) style.boxHeight = layout.size;
         if (style.boxWidth != text->style().boxWidth || style.boxHeight != text->style().boxHeight)
             text->setStyle(style);
     } else if (axis == 0) {
-        const bool keepsAspectRatio = dynamic_cast<Picture*>(ownNode) && extent.requestedSize &&
-                                      extent.requestedSize->parentShare == 0 && !extents[1].requestedSize;
-        if (extent.size != currentSize.width)
-            ownNode->setSize({extent.size, keepsAspectRatio && currentSize.width > 0
-                                               ? currentSize.height * extent.size / currentSize.width
+        const bool keepsAspectRatio = dynamic_cast<Picture*>(ownNode) && layout.requestedSize &&
+                                      layout.requestedSize->parentShare == 0 && !axes[1].requestedSize;
+        if (layout.size != currentSize.width)
+            ownNode->setSize({layout.size, keepsAspectRatio && currentSize.width > 0
+                                               ? currentSize.height * layout.size / currentSize.width
                                                : currentSize.height});
-    } else if (extent.size != currentSize.height) {
-        ownNode->setSize({currentSize.width, extent.size});
+    } else if (layout.size != currentSize.height) {
+        ownNode->setSize({currentSize.width, layout.size});
     }
-    extent.assignedSize = sizeAlong(ownNode->size(), axis);
+    layout.assignedSize = sizeAlong(ownNode->size(), axis);
 }

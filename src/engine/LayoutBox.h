@@ -13,7 +13,7 @@
 // group with such a box in it grows, too. Across the row or column, groups are as wide as their parent.
 struct LayoutBox {
     enum class Flow { Stack, Row, Column };
-    struct Extent {
+    struct AxisLayout {
         std::optional<LayoutLength> requestedSize;
         std::optional<LayoutLength> anchorPosition;  // A box with a fixed position takes no space from its siblings.
         float minSize = 0;
@@ -30,7 +30,7 @@ struct LayoutBox {
     };
 
     Flow flow = Flow::Stack;
-    Extent extents[2];
+    AxisLayout axes[2];
     float gap = 0;
     bool isGroup = false;  // A group exists for its children; it may have a node as well.
     bool wrapsChildren = false;
@@ -54,20 +54,20 @@ struct LayoutBox {
     // position.
     void placeChildNodes(Point lowerLeft);
     // Must be called once the layout is loaded, if `rearrangeNodes` is to be used later.
-    void prepareForRearranging();
+    void enableRearranging();
     Node* node() const { return nodeRefOnceParented ? nodeRefOnceParented->get() : ownedNode.get(); }
     bool flowsAlong(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
-    bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }
+    bool hasFixedPosition() const { return axes[0].anchorPosition || axes[1].anchorPosition; }
     bool isInFlow() const { return !hasFixedPosition() && !isCollapsed; }
     // Adds up the padding, the gaps and one value of each child.
-    float paddedContentSize(int axis, float Extent::*childSize) const;
+    float paddedContentSize(int axis, float AxisLayout::*childSize) const;
 
 private:
     void measure(int axis);
-    bool isChildCollapsed(const LayoutBox& child, int axis) const;
+    bool shouldCollapseChild(const LayoutBox& child, int axis) const;
     void arrangeChildrenInFlow(int axis);
     void wrapRows(float availableWidth);
     void unwrapRows();
-    void computeChildSizesAndOffsets(int axis);
+    void arrangeDescendants(int axis);
     void resizeNodes(int axis);
 };

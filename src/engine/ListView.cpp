@@ -82,20 +82,20 @@ float ListView::computeLineStarts() {
         lineStarts_.push_back(position);
         float lineLength = 1;
         for (int i = 0; i < columnCount() && index < rowCount_; ++i, ++index)
-            lineLength = std::max(lineLength, lengthAlongList(sizeOfRow(index)));
+            lineLength = std::max(lineLength, lengthAlongList(estimatedRowSize(index)));
         position += lineLength + rowSource_.rowGap;
     }
     if (rowCount_ > 0) position -= rowSource_.rowGap;
     return position + (isVertical() ? edge.bottom : edge.right);
 }
 
-Size ListView::sizeOfRow(int index) const {
+Size ListView::estimatedRowSize(int index) const {
     const float length = estimatedRowLengths_[std::size_t(index)];
     return isVertical() ? Size{unfilledRowSize_.width, length} : Size{length, unfilledRowSize_.height};
 }
 
-Rect ListView::rowRect(int index) const {
-    const Size row = sizeOfRow(index);
+Rect ListView::estimatedRowRect(int index) const {
+    const Size row = estimatedRowSize(index);
     const Edges& edge = rowSource_.padding;
     const float start = lineStarts_[std::size_t(index / columnCount())];
     const float available =
@@ -118,7 +118,7 @@ void ListView::updateVisibleContent() {
     for (Slot& slot : slots_)
         if (slot.rowIndex < first || slot.rowIndex >= last) slot.rowIndex = -1;
     for (int index = first; index < last && index < rowCount_; ++index) {
-        Slot* slot = findSlot(index);
+        Slot* slot = findSlotOfRow(index);
         if (!slot) slot = &spareOrNewSlot();
         if (slot->rowIndex != index || !slot->isUpToDate) fillSlot(*slot, index);
     }
@@ -151,11 +151,11 @@ void ListView::applyMeasuredLengths() {
 }
 
 void ListView::positionRow(Node& row, int index) const {
-    const Rect box = rowRect(index);
+    const Rect box = estimatedRowRect(index);
     row.setPosition({box.x + row.anchor().x * box.width, box.y + row.anchor().y * box.height});
 }
 
-const ListView::Slot* ListView::findSlot(int index) const {
+const ListView::Slot* ListView::findSlotOfRow(int index) const {
     const auto found =
         std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.rowIndex == index; });
     return index < 0 || found == slots_.end() ? nullptr : &*found;
@@ -190,18 +190,18 @@ void ListView::fillSlot(Slot& slot, int index) {
 }
 
 void ListView::refreshRow(int index) {
-    Slot* slot = findSlot(index);
+    Slot* slot = findSlotOfRow(index);
     if (!slot || !slot->row) return;
     fillSlot(*slot, index);
     applyMeasuredLengths();
 }
 
 void ListView::scrollToRow(int index, ScrollMotion motion) {
-    if (index >= 0 && index < rowCount_) scrollToShow(rowRect(index), motion);
+    if (index >= 0 && index < rowCount_) scrollToShow(estimatedRowRect(index), motion);
 }
 
 Node* ListView::visibleRowAt(int index) const {
-    const Slot* slot = findSlot(index);
+    const Slot* slot = findSlotOfRow(index);
     return slot ? slot->row.get() : nullptr;
 }
 

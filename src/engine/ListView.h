@@ -54,10 +54,10 @@ private:
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }
     void updateContentSizeAndRows(ScrollReset scrollReset);
     float computeLineStarts();  // Returns the length of the whole content.
-    Size sizeOfRow(int index) const;
-    Rect rowRect(int index) const;  // In the coordinates of `content()`.
-    const Slot* findSlot(int index) const;
-    Slot* findSlot(int index) { return const_cast<Slot*>(std::as_const(*this).findSlot(index)); }
+    Size estimatedRowSize(int index) const;
+    Rect estimatedRowRect(int index) const;  // In the coordinates of `content()`.
+    const Slot* findSlotOfRow(int index) const;
+    Slot* findSlotOfRow(int index) { return const_cast<Slot*>(std::as_const(*this).findSlotOfRow(index)); }
     Slot& spareOrNewSlot();
     bool isRowTouched(const Node& row) const;
     void fillSlot(Slot& slot, int index);

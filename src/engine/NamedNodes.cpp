@@ -55,10 +55,10 @@ void NamedNodes::setShare(std::string_view name, float filledShare) {
     get<Gauge>(name).setShare(filledShare);
 }
 
-Action NamedNodes::animation(std::string_view name) const {
-    const auto found = animations_.find(name);
+Action NamedNodes::animation(std::string_view animationName) const {
+    const auto found = animations_.find(animationName);
     if (found != animations_.end()) return found->second;
-    logDefect("{}: there is no animation \"{}\"", layoutNames(), name);
+    logDefect("{}: there is no animation \"{}\"", layoutNames(), animationName);
     return wait(0);
 }
 
@@ -66,6 +66,6 @@ void NamedNodes::add(std::string name, Node& node) {
     nodes_.insert_or_assign(std::move(name), WeakRef<Node>(node));
 }
 
-void NamedNodes::addAnimation(std::string name, Action animation) {
-    animations_.insert_or_assign(std::move(name), std::move(animation));
+void NamedNodes::addAnimation(std::string animationName, Action animation) {
+    animations_.insert_or_assign(std::move(animationName), std::move(animation));
 }

@@ -46,11 +46,11 @@ public:
 
     // An animation of the layout's file, to be run on the layout's root:
     //     runAction(root, ui.animation("open"), [this] { … });
-    Action animation(std::string_view name) const;
+    Action animation(std::string_view animationName) const;
 
     // These are called while a layout loads. An entry with the same name is replaced.
     void add(std::string name, Node& node);
-    void addAnimation(std::string name, Action animation);
+    void addAnimation(std::string animationName, Action animation);
     void addLayoutName(std::string layoutName) { layoutNames_.push_back(std::move(layoutName)); }
 
 private:

@@ -192,16 +192,16 @@ void Node::setClipsChildren(bool clips) {
 }
 
 void Node::setAdaptiveColorBackground(Background background) {
-    if (std::exchange(adaptiveColorBackground_, background) != background) requestRedraw();
+    if (std::exchange(adaptiveColorBackgroundOverride_, background) != background) requestRedraw();
 }
 
 Background Node::adaptiveColorBackground() const {
     for (const Node* node = this; node; node = node->parent_)
-        if (node->adaptiveColorBackground_) return *node->adaptiveColorBackground_;
+        if (node->adaptiveColorBackgroundOverride_) return *node->adaptiveColorBackgroundOverride_;
     return Background::Dark;
 }
 
-bool Node::isVisibleInScene() const {
+bool Node::isVisibleInActiveScene() const {
     if (!isInActiveScene_) return false;
     for (const Node* node = this; node; node = node->parent_)
         if (!node->isVisible_) return false;
@@ -273,7 +273,7 @@ void Node::exitActiveScene() {
 void Node::paintTree(Painter& painter) {
     if (!isVisible_ || opacity255_ <= 0) return;
     const Painter::State previousState =
-        painter.pushStateAndGetPrevious(transformToParent(), tint_, opacity255_, isGreyscale_);
+        painter.combineStateAndGetPrevious(transformToParent(), tint_, opacity255_, isGreyscale_);
     auto child = children_.begin();
     const auto paintChildren = [&](bool onlyBelow) {
         for (; child != children_.end() && (!onlyBelow || (*child)->zOrder_ < 0); ++child) (*child)->paintTree(painter);

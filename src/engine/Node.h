@@ -91,7 +91,7 @@ public:
     // Tells texts in this node which shade of an `AdaptiveColor` is readable here. Draws nothing.
     void setAdaptiveColorBackground(Background background);
     bool isVisible() const { return isVisible_; }
-    bool isVisibleInScene() const;  // False if any ancestor is hidden or the scene is not active.
+    bool isVisibleInActiveScene() const;  // False if any ancestor is hidden or the scene is not active.
     float opacity255() const { return opacity255_; }
     Color tint() const { return tint_; }
     bool isGreyscale() const { return isGreyscale_; }
@@ -167,7 +167,7 @@ private:
     Size size_;
     float scaleX_ = 1, scaleY_ = 1, rotationDegrees_ = 0, opacity255_ = 255, timeScale_ = 1;
     Color tint_;
-    std::optional<Background> adaptiveColorBackground_;
+    std::optional<Background> adaptiveColorBackgroundOverride_;
     int zOrder_ = 0;
     bool isVisible_ = true, isGreyscale_ = false, clipsChildren_ = false, isTouchable_ = false,
          isInActiveScene_ = false, wasEverInActiveScene_ = false;

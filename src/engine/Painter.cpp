@@ -15,8 +15,8 @@ void Painter::endFrame() {
     flush();
 }
 
-Painter::State Painter::pushStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255,
-                                                bool isGreyscale) {
+Painter::State Painter::combineStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255,
+                                                   bool isGreyscale) {
     const State before = state_;
     state_.transform = before.transform * transform;
     state_.red *= tint.r / 255.f;
@@ -70,16 +70,18 @@ void Painter::callObserverIfAnythingDrawn(const Node& node) {
     if (std::exchange(primitiveCountAtLastObserverCall_, primitiveCount_) != primitiveCount_) drawObserver_(node);
 }
 
-void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color) {
+void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect normalizedTextureRegion,
+                      SDL_Color color) {
     if (color.a == 0) return;
     setTexture(texture ? texture->sdlTexture : nullptr);
     const int first = vertices_.usedCount;
-    const float right = textureRegion.x + textureRegion.width, bottom = textureRegion.y + textureRegion.height;
+    const float right = normalizedTextureRegion.x + normalizedTextureRegion.width,
+                bottom = normalizedTextureRegion.y + normalizedTextureRegion.height;
     SDL_Vertex* const corner = vertices_.allocate(4);
-    corner[0] = {corners[0], color, {textureRegion.x, textureRegion.y}};
-    corner[1] = {corners[1], color, {right, textureRegion.y}};
+    corner[0] = {corners[0], color, {normalizedTextureRegion.x, normalizedTextureRegion.y}};
+    corner[1] = {corners[1], color, {right, normalizedTextureRegion.y}};
     corner[2] = {corners[2], color, {right, bottom}};
-    corner[3] = {corners[3], color, {textureRegion.x, bottom}};
+    corner[3] = {corners[3], color, {normalizedTextureRegion.x, bottom}};
     int* index = indices_.allocate(6);
     for (const int one : {0, 1, 2, 0, 2, 3}) *index++ = first + one;
     ++primitiveCount_;

@@ -24,7 +24,7 @@ public:
     void beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToPixels);
     void endFrame();
 
-    State pushStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255, bool isGreyscale);
+    State combineStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255, bool isGreyscale);
     void restoreState(const State& previousState) { state_ = previousState; }
     const State& state() const { return state_; }
 
@@ -48,7 +48,7 @@ public:
 private:
     // An array that keeps its memory between the batches.
     template <class T>
-    struct GrowingBuffer {
+    struct ReusedArray {
         std::vector<T> elements;
         int usedCount = 0;
         T* allocate(int count) {
@@ -59,7 +59,7 @@ private:
     };
 
     SDL_Color toOutputColor(Color tint) const;
-    void addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color);
+    void addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect normalizedTextureRegion, SDL_Color color);
     void setTexture(SDL_Texture* texture);
     void flush();
     void callObserverIfAnythingDrawn(const Node& node);
@@ -68,8 +68,8 @@ private:
     SDL_Texture* texture_ = nullptr;
     State state_;
     std::vector<SDL_Rect> clipRects_;
-    GrowingBuffer<SDL_Vertex> vertices_;
-    GrowingBuffer<int> indices_;
+    ReusedArray<SDL_Vertex> vertices_;
+    ReusedArray<int> indices_;
     int primitiveCount_ = 0;  // Counts the quads and triangles of this frame.
     int primitiveCountAtLastObserverCall_ = 0;
     std::function<void(const Node& node)> drawObserver_;

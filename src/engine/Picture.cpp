@@ -37,7 +37,7 @@ void Picture::draw(Painter& painter) {
     const bool isGreyscale = painter.state().isGreyscale;
     std::shared_ptr<Texture>& texture = isGreyscale ? greyscaleTexture_ : texture_;
     if (!texture)
-        texture = textures().get(isGreyscale ? withPictureOption(pictureName_, "disabled") : pictureName_);
+        texture = textures().getOrRender(isGreyscale ? withPictureOption(pictureName_, "disabled") : pictureName_);
     else
         textures().replaceIfOutdated(texture);
     const bool isStretched = size() != texture->sizeInPoints && texture->nineSliceEdgesInPoints != Edges{};
@@ -99,22 +99,22 @@ void ColorLayer::draw(Painter& painter) {
     }
 }
 
-void VectorDrawing::addLine(Point from, Point to, float width, Color color) {
+void LinesAndDots::addLine(Point from, Point to, float width, Color color) {
     linesAndDots_.push_back({from, to, width, color, false});
     requestRedraw();
 }
 
-void VectorDrawing::addDot(Point center, float radius, Color color) {
+void LinesAndDots::addDot(Point center, float radius, Color color) {
     linesAndDots_.push_back({center, center, radius, color, true});
     requestRedraw();
 }
 
-void VectorDrawing::clear() {
+void LinesAndDots::clear() {
     linesAndDots_.clear();
     requestRedraw();
 }
 
-void VectorDrawing::draw(Painter& painter) {
+void LinesAndDots::draw(Painter& painter) {
     for (const LineOrDot& lineOrDot : linesAndDots_) {
         if (!lineOrDot.isDot) {
             painter.drawLine(lineOrDot.from, lineOrDot.to, lineOrDot.lineWidthOrRadius, lineOrDot.color);

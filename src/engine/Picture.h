@@ -63,7 +63,7 @@ private:
 };
 
 // Draws lines and dots.
-class VectorDrawing : public Node {
+class LinesAndDots : public Node {
 public:
     using Node::Node;
     void addLine(Point from, Point to, float width, Color color);

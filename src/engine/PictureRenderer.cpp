@@ -97,10 +97,10 @@ TemplateValues pictureOptions(const std::string& pictureName) {
 }
 
 PictureRenderer::PictureRenderer() {
-    reloadAssets();
+    reloadDescriptions();
 }
 
-void PictureRenderer::reloadAssets() {
+void PictureRenderer::reloadDescriptions() {
     catalog_ = {};
     catalog_.loadFolder("pictures");
     chineseLabels_ = {};
@@ -133,8 +133,8 @@ Size PictureRenderer::sizeOf(const std::string& pictureName) {
 PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureName) {
     const TemplateValues options = pictureOptions(pictureName);
     const std::string plainName =
-        DescriptionCatalog::withoutHashAndExtension(std::string_view(pictureName).substr(0, pictureName.find('?')));
-    DescriptionCatalog::SearchResult match = catalog_.find(plainName);
+        DescriptionCatalog::withoutHashPrefixAndPng(std::string_view(pictureName).substr(0, pictureName.find('?')));
+    DescriptionCatalog::DescriptionMatch match = catalog_.find(plainName);
 
     std::string imagePath = findImageFile(plainName);
     if (imagePath.empty() && !match.exactName.empty() && match.exactName != plainName)
@@ -154,7 +154,7 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
     return planFor(match, plainName, options);
 }
 
-PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::SearchResult& match,
+PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::DescriptionMatch& match,
                                                      const std::string& pictureName, const TemplateValues& options) {
     const Json resolved = resolveInheritance(match.description);
     RenderPlan plan;
@@ -201,7 +201,7 @@ std::string PictureRenderer::findImageFile(std::string_view pictureName) {
         const auto [folderEntry, isNew] = imageAssetPathsByFolder_.try_emplace(folder);
         if (isNew)
             for (const char* ending : {".png", ".jpg", ".svg"}) {
-                const auto names = files().relativeFilePathsIn(folder, ending);
+                const auto names = files().relativePathsDirectlyIn(folder, ending);
                 folderEntry->second.insert(names.begin(), names.end());
             }
         const auto& names = folderEntry->second;
@@ -227,7 +227,7 @@ Json PictureRenderer::resolveInheritance(Json description) const {
 
 // Turns a description into values for the shape's template.
 void PictureRenderer::addDescribedValues(TemplateValues& values, const Json& description,
-                                         const DescriptionCatalog::SearchResult& match,
+                                         const DescriptionCatalog::DescriptionMatch& match,
                                          const std::string& pictureName) {
     const bool hasTable = description.has("rows");
     const GameTableRow* tableRow = hasTable ? findGameTableRow(description["rows"], match.wildcardText) : nullptr;

@@ -33,7 +33,7 @@ public:
     Size sizeOf(const std::string& pictureName);
     bool hasImageFile(const std::string& pictureName) { return !planFor(pictureName).imagePath.empty(); }
     const DescriptionCatalog& catalog() const { return catalog_; }
-    void reloadAssets();
+    void reloadDescriptions();
 
 private:
     struct SvgTemplate {
@@ -55,13 +55,13 @@ private:
     };
 
     RenderPlan planFor(const std::string& pictureName);
-    RenderPlan planFor(const DescriptionCatalog::SearchResult& match, const std::string& pictureName,
+    RenderPlan planFor(const DescriptionCatalog::DescriptionMatch& match, const std::string& pictureName,
                        const TemplateValues& options);
     RenderPlan planForImage(const std::string& imagePath, const Json& description, const TemplateValues& options);
     std::string findImageFile(std::string_view pictureName);
     Json resolveInheritance(Json description) const;
     void addDescribedValues(TemplateValues& values, const Json& description,
-                            const DescriptionCatalog::SearchResult& match, const std::string& pictureName);
+                            const DescriptionCatalog::DescriptionMatch& match, const std::string& pictureName);
     void addTintColors(TemplateValues& values) const;
     const SvgTemplate* findShape(const std::string& shapeName);
     // The paths have the form "table.column".

@@ -250,7 +250,7 @@ const Command commands[] = {
 bool isIntendedChange(FlickerDetector::Kind kind, const Rect& area, double lastTouchAt) {
     constexpr double maxSecondsAfterTouch = 1;
     constexpr float maxScreenShare = 0.9f, minAreaShare = 0.3f;
-    const bool followsTouch = theClock().realSeconds() - lastTouchAt < maxSecondsAfterTouch;
+    const bool followsTouch = theClock().realSecondsSinceStart() - lastTouchAt < maxSecondsAfterTouch;
     if (kind == FlickerDetector::Kind::Jump && followsTouch &&
         area.height < scenes().topSceneSize().height * maxScreenShare)
         return true;
@@ -320,9 +320,9 @@ void Pilot::enableFlickerReports() {
 
 void Pilot::runFrame(const std::function<void()>& input) {
     if (!app().runFrame(input)) throw Failure("the program was closed");
-    if (recording_ && recording_->elapsedFrames++ % recording_->frameInterval == 0)
-        app().saveScreenshot(fmt::format("{}/{}/{:05}.png", screenshotFolder_, recording_->screenshotSubfolder,
-                                         recording_->elapsedFrames - 1));
+    if (screenRecording_ && screenRecording_->elapsedFrames++ % screenRecording_->frameInterval == 0)
+        app().saveScreenshot(fmt::format("{}/{}/{:05}.png", screenshotFolder_, screenRecording_->screenshotSubfolder,
+                                         screenRecording_->elapsedFrames - 1));
     if (flickerWatch_) findAndReportFlicker();
 }
 
@@ -352,9 +352,9 @@ template <class F>
 bool Pilot::runFramesUntil(double timeoutSeconds, const F& condition) {
     while (!condition()) {
         if (timeoutSeconds <= 0) return false;
-        const double before = theClock().realSeconds();
+        const double before = theClock().realSecondsSinceStart();
         runFrame();
-        timeoutSeconds -= theClock().realSeconds() - before;
+        timeoutSeconds -= theClock().realSecondsSinceStart() - before;
     }
     return true;
 }
@@ -364,7 +364,7 @@ void Pilot::fail(const std::string& reason) const {
 }
 
 void Pilot::performTouch(ScenePoint from, ScenePoint to, int frameCount) {
-    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
+    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSecondsSinceStart());
     runFrame([&] { scenes().dispatchTouch(Touch::Phase::Began, from); });
     for (int i = 1; i <= frameCount; ++i) {
         runFrame([&] {
@@ -373,7 +373,7 @@ void Pilot::performTouch(ScenePoint from, ScenePoint to, int frameCount) {
             if (i == frameCount) scenes().dispatchTouch(Touch::Phase::Ended, to);
         });
     }
-    lastTouchEndedAtRealSeconds_ = theClock().realSeconds();
+    lastTouchEndedAtRealSeconds_ = theClock().realSecondsSinceStart();
     runFrame();
 }
 
@@ -417,7 +417,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
 
 void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) {
     // The nodes may move during this time, so they are searched afterwards.
-    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
+    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSecondsSinceStart());
     std::string reason;
     ScenePoint position;
     const auto findTargets = [&](const std::vector<VisibleNode>& visibleNodes) {
@@ -494,7 +494,8 @@ void Pilot::pressBack() {
 }
 
 void Pilot::wait(double realSeconds) {
-    for (const double end = theClock().realSeconds() + realSeconds; theClock().realSeconds() < end;) runFrame();
+    for (const double end = theClock().realSecondsSinceStart() + realSeconds; theClock().realSecondsSinceStart() < end;)
+        runFrame();
 }
 
 void Pilot::resizeWindow(int pixelWidth, int pixelHeight) {
@@ -516,11 +517,11 @@ void Pilot::settleAndSaveScreenshot(const std::string& fileName) {
 }
 
 void Pilot::startRecordingScreenshots(const std::string& screenshotSubfolder, int frameInterval) {
-    recording_ = Recording{screenshotSubfolder, frameInterval};
+    screenRecording_ = ScreenRecording{screenshotSubfolder, frameInterval};
 }
 
 void Pilot::stopRecordingScreenshots() {
-    recording_.reset();
+    screenRecording_.reset();
 }
 
 void Pilot::expectLogged(std::string_view text) {

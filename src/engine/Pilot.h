@@ -67,7 +67,7 @@ private:
     void performTouch(ScenePoint from, ScenePoint to, int frameCount);
     [[noreturn]] void fail(const std::string& reason) const;
 
-    struct Recording {
+    struct ScreenRecording {
         std::string screenshotSubfolder;
         int frameInterval = 1, elapsedFrames = 0;
     };
@@ -75,9 +75,9 @@ private:
     std::string screenshotFolder_;
     std::string scriptFileStem_, currentCommand_;
     bool checksReadability_;
-    std::optional<Recording> recording_;
+    std::optional<ScreenRecording> screenRecording_;
     std::unique_ptr<class FlickerWatch> flickerWatch_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view arguments)>, std::less<>> customCommands_;
     Random random_;
-    double lastTouchEndedAtRealSeconds_ = -1;  // See `Clock::realSeconds`.
+    double lastTouchEndedAtRealSeconds_ = -1;  // See `Clock::realSecondsSinceStart`.
 };

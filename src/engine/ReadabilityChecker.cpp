@@ -111,7 +111,7 @@ bool isInPopupOver(const Node& above, const Node& below) {
 bool hasJustChanged(const Text& text) {
     for (const Node* node = &text; node; node = node->parent())
         if (dynamic_cast<const ListView*>(node)) return false;
-    return theClock().gameSeconds() - text.lastVisibleChangeAtGameSeconds() < readingSeconds;
+    return theClock().gameSecondsSinceStart() - text.lastVisibleChangeAtGameSeconds() < readingSeconds;
 }
 
 bool isDisabled(const Node& node) {
@@ -174,7 +174,7 @@ ReadabilityChecker::~ReadabilityChecker() {
 }
 
 void ReadabilityChecker::recordDrawnNode(const Node& node) {
-    const SDL_Rect changedArea = captureAndGetChangedArea();
+    const SDL_Rect changedArea = captureAreaChangedByNode();
     if (SDL_RectEmpty(&changedArea)) return;
     const auto* text = dynamic_cast<const Text*>(&node);
     const auto* picture = dynamic_cast<const Picture*>(&node);
@@ -182,7 +182,7 @@ void ReadabilityChecker::recordDrawnNode(const Node& node) {
         forgetHiddenTexts();
         drawnPictures_.clear();
     }
-    for (DrawnText& drawnText : drawnTexts_) recordCovering(drawnText, node, changedArea);
+    for (DrawnText& drawnText : drawnTexts_) recordIfCoversMore(drawnText, node, changedArea);
     if (text) drawnTexts_.push_back(examineText(*text, changedArea));
     if (picture && !picture->pictureName().empty())
         drawnPictures_.push_back({picture, pixelBoundsOf(node), Clipping(node, pixelBoundsOf(node)).visibleArea});
@@ -202,7 +202,7 @@ void ReadabilityChecker::forgetHiddenTexts() {
     });
 }
 
-SDL_Rect ReadabilityChecker::captureAndGetChangedArea() {
+SDL_Rect ReadabilityChecker::captureAreaChangedByNode() {
     if (pixelsAfterNode_.empty()) {
         SDL_GetRendererOutputSize(textures().renderer(), &width_, &height_);
         pixelsAfterNode_.resize(std::size_t(width_ * height_));
@@ -232,7 +232,8 @@ bool ReadabilityChecker::hidesMostOfScreen(const SDL_Rect& changedArea) const {
     return unchangedCount * 2 < width_ * height_;
 }
 
-void ReadabilityChecker::recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const {
+void ReadabilityChecker::recordIfCoversMore(DrawnText& text, const Node& coveringNode,
+                                            const SDL_Rect& changedArea) const {
     const bool isThinLine = changedArea.h * 2 < text.inkBounds.h;  // A line may strike out an old price.
     if (isThinLine || !SDL_HasIntersection(&text.inkBounds, &changedArea)) return;
     int hiddenCount = 0;
@@ -283,7 +284,7 @@ const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_R
         const SDL_Rect overlap = intersection(textArea, drawnPicture->bounds);
         if (overlap.h * 2 < textArea.h || !SDL_HasIntersection(&textArea, &drawnPicture->visibleBounds) ||
             isGauge(*drawnPicture->picture) ||
-            textures().get(drawnPicture->picture->pictureName())->nineSliceEdgesInPoints == Edges{})
+            textures().getOrRender(drawnPicture->picture->pictureName())->nineSliceEdgesInPoints == Edges{})
             continue;
         return SDL_RectEquals(&overlap, &textArea) ? nullptr : drawnPicture->picture;
     }
@@ -323,7 +324,7 @@ void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector
 }
 
 // Compares the numbers that have the same place in the rows of a list.
-void ReadabilityChecker::addColumnProblems(std::vector<std::string>& problems) const {
+void ReadabilityChecker::addMisalignedNumberProblems(std::vector<std::string>& problems) const {
     using ListAndPath = std::pair<const Node*, std::string>;
     std::map<ListAndPath, std::vector<const Text*>> columns;
     for (const DrawnText& drawnText : drawnTexts_) {
@@ -352,7 +353,7 @@ void ReadabilityChecker::addCutOffIconProblems(std::vector<std::string>& problem
 std::vector<std::string> ReadabilityChecker::tabSeparatedProblems() const {
     std::vector<std::string> problems;
     for (const DrawnText& drawnText : drawnTexts_) addTextProblems(drawnText, problems);
-    addColumnProblems(problems);
+    addMisalignedNumberProblems(problems);
     addCutOffIconProblems(problems);
     return problems;
 }

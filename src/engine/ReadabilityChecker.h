@@ -45,13 +45,13 @@ private:
 
     void recordDrawnNode(const Node& node);
     void forgetHiddenTexts();
-    SDL_Rect captureAndGetChangedArea();  // Reads the screen into `pixelsAfterNode_`.
+    SDL_Rect captureAreaChangedByNode();  // Reads the screen into `pixelsAfterNode_`.
     bool hidesMostOfScreen(const SDL_Rect& changedArea) const;
-    void recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const;
+    void recordIfCoversMore(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const;
     DrawnText examineText(const Text& text, const SDL_Rect& changedArea) const;
     const Node* findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const;
     void addTextProblems(const DrawnText& drawnText, std::vector<std::string>& problems) const;
-    void addColumnProblems(std::vector<std::string>& problems) const;
+    void addMisalignedNumberProblems(std::vector<std::string>& problems) const;
     void addCutOffIconProblems(std::vector<std::string>& problems) const;
 
     Painter& painter_;

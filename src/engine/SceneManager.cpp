@@ -201,7 +201,7 @@ void SceneManager::beginTouch(ScenePoint position) {
     if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
     isTouching_ = true;
     isTouchTakenOver_ = false;
-    currentTouch_ = {position, position, position, theClock().realSeconds()};
+    currentTouch_ = {position, position, position, theClock().realSecondsSinceStart()};
     touchTarget_ = {};
     touchObservers_.clear();
     const WeakRef<Node> previousFocus = focusedNode_;

@@ -8,9 +8,9 @@
 namespace {
 
 struct Timer : Task {
-    Timer(Scope::AliveCheck ownerCheck, Node* hostNode, ClockOptions taskClockOptions, double intervalSeconds,
+    Timer(Scope::AliveCheck ownerCheck, Node* hostNode, TaskOptions taskOptions, double intervalSeconds,
           bool isRepeating, Scope::Handler timerHandler)
-        : Task(std::move(ownerCheck), hostNode, taskClockOptions),
+        : Task(std::move(ownerCheck), hostNode, taskOptions),
           repeatSeconds(intervalSeconds),
           secondsLeft(intervalSeconds),
           repeats(isRepeating),
@@ -19,14 +19,14 @@ struct Timer : Task {
     bool advanceAndTestUnfinished(double elapsedGameSeconds, double elapsedRealSeconds) override {
         if (isStopped) return false;
         secondsLeft -=
-            clockOptions.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * (host ? host->totalTimeScale() : 1);
+            options.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * (host ? host->totalTimeScale() : 1);
         while (secondsLeft <= 1e-9) {
             if (!repeats) {
                 handler();
                 return false;
             }
             secondsLeft += repeatSeconds;
-            const bool runsOncePerFrame = clockOptions.usesRealTime || repeatSeconds <= 0;
+            const bool runsOncePerFrame = options.usesRealTime || repeatSeconds <= 0;
             if (runsOncePerFrame) secondsLeft = std::max(secondsLeft, repeatSeconds <= 0 ? 0 : 1e-6);
             handler();
             if (isStopped || !isOwnerAlive()) return false;
@@ -49,9 +49,9 @@ struct ScopedTarget : ActionTarget {
 };
 
 struct ActionTask : Task {
-    ActionTask(Scope::AliveCheck ownerCheck, Node* hostNode, ClockOptions taskClockOptions, Node& targetNode,
+    ActionTask(Scope::AliveCheck ownerCheck, Node* hostNode, TaskOptions taskOptions, Node& targetNode,
                const Action& action, Scope::Handler finishedHandler)
-        : Task(std::move(ownerCheck), hostNode, taskClockOptions),
+        : Task(std::move(ownerCheck), hostNode, taskOptions),
           actionTarget(targetNode, isOwnerAlive),
           node(targetNode),
           actionRun(action.startRun()),
@@ -63,7 +63,7 @@ struct ActionTask : Task {
             if (!canAnimate()) return true;
             hasBegun = true;
             const double elapsedSeconds =
-                clockOptions.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * node->totalTimeScale();
+                options.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * node->totalTimeScale();
             if (!actionRun->advanceAndGetSecondsSinceEnd(actionTarget, elapsedSeconds) &&
                 !actionTarget.isStoppedOrGone())
                 return true;
@@ -81,7 +81,7 @@ struct ActionTask : Task {
         // `advanceAndTestUnfinished` calls `onFinishedOrStopped` in the next frame.
         hasEnded = actionRun->advanceAndGetSecondsSinceEnd(actionTarget, 0).has_value();
     }
-    bool canAnimate() const { return node->isInActiveScene() || clockOptions.runsBelowOtherScenes; }
+    bool canAnimate() const { return node->isInActiveScene() || options.runsBelowOtherScenes; }
     double secondsUntilDue() const override { return 0; }
     void stop() override {
         Task::stop();
@@ -108,23 +108,23 @@ bool TaskHandle::isRunning() const {
     return task && !task->isStopped && task->isOwnerAlive();
 }
 
-TaskHandle Scope::runEvery(double seconds, Handler handler, ClockOptions clockOptions) {
+TaskHandle Scope::runEvery(double seconds, Handler handler, TaskOptions taskOptions) {
     return TaskHandle(taskScheduler().start(
-        std::make_shared<Timer>(aliveCheck(), host_, clockOptions, seconds, true, std::move(handler))));
+        std::make_shared<Timer>(aliveCheck(), host_, taskOptions, seconds, true, std::move(handler))));
 }
 
-TaskHandle Scope::runAfter(double seconds, Handler handler, ClockOptions clockOptions) {
+TaskHandle Scope::runAfter(double seconds, Handler handler, TaskOptions taskOptions) {
     return TaskHandle(taskScheduler().start(
-        std::make_shared<Timer>(aliveCheck(), host_, clockOptions, seconds, false, std::move(handler))));
+        std::make_shared<Timer>(aliveCheck(), host_, taskOptions, seconds, false, std::move(handler))));
 }
 
-TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinishedOrStopped, ClockOptions clockOptions) {
+TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinishedOrStopped, TaskOptions taskOptions) {
     if (!action.exclusiveGroup().empty())
         for (const auto& task : taskScheduler().allTasks())
             if (auto* running = dynamic_cast<ActionTask*>(task.get()))
                 if (running->node.get() == &node && running->exclusiveGroup == action.exclusiveGroup()) running->stop();
     auto task =
-        std::make_shared<ActionTask>(aliveCheck(), host_, clockOptions, node, action, std::move(onFinishedOrStopped));
+        std::make_shared<ActionTask>(aliveCheck(), host_, taskOptions, node, action, std::move(onFinishedOrStopped));
     // Actions with an exclusive group apply their first state now, since the next frame may be drawn before they
     // advance.
     if (!action.exclusiveGroup().empty()) task->actionRun->advanceAndGetSecondsSinceEnd(task->actionTarget, 0);

@@ -9,7 +9,7 @@
 #include "engine/Lifetime.h"
 #include "engine/Node.h"
 
-struct ClockOptions {
+struct TaskOptions {
     // If false, the task pauses while another scene covers the scope's host.
     bool runsBelowOtherScenes = false;
     // In real time, a repeating timer fires at most once a frame. In game time, it catches up on missed intervals.
@@ -44,13 +44,13 @@ public:
 
     void cancelAll() { tokenUntilCancelAll_ = std::make_shared<char>(); }  // The scope can be used again afterwards.
 
-    TaskHandle runEvery(double seconds, Handler handler, ClockOptions clockOptions = {});
-    TaskHandle runAfter(double seconds, Handler handler, ClockOptions clockOptions = {});
+    TaskHandle runEvery(double seconds, Handler handler, TaskOptions taskOptions = {});
+    TaskHandle runAfter(double seconds, Handler handler, TaskOptions taskOptions = {});
 
     // Calls `onFinishedOrStopped` exactly once and never before this function returns: when the action has ended, was
     // stopped or replaced, or when its node was destroyed. An endless action never calls it.
     TaskHandle runAction(Node& node, const Action& action, Handler onFinishedOrStopped = {},
-                         ClockOptions clockOptions = {});
+                         TaskOptions taskOptions = {});
     void stopOwnActions(Node& node);  // Actions that other scopes run on the node go on.
 
     // Calls the handler at each `postNotice` with this name. While the host is not in the active scene, only the latest

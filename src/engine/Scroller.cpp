@@ -112,7 +112,7 @@ void Scroller::setContentSize(Size size, ScrollReset scrollReset) {
     content_.setSize(size);
     xAxis_.setMaxOffset(direction_ == ScrollDirection::Vertical ? 0 : size.width - this->size().width, scrollReset);
     yAxis_.setMaxOffset(direction_ == ScrollDirection::Horizontal ? 0 : size.height - this->size().height, scrollReset);
-    applyOffset();
+    applyOffsetAndNotify();
 }
 
 void Scroller::onSizeChanged() {
@@ -130,7 +130,7 @@ void Scroller::setOffset(Point offset, ScrollMotion motion) {
         axis->setOffsetKeepingSpeed(axis->clamped(newOffset));
         axis->stop();
     }
-    applyOffset();
+    applyOffsetAndNotify();
 }
 
 void Scroller::stopGliding() {
@@ -175,7 +175,7 @@ bool Scroller::tryTakeOverTouch(const Touch& touch) {
     xAxis_.startDrag();
     yAxis_.startDrag();
     isDragging_ = true;
-    startGliding();
+    startMotionTask();
     return true;
 }
 
@@ -184,7 +184,7 @@ void Scroller::touchMoved(const Touch& touch) {
     const Point by = toLocal(touch.position) - toLocal(touch.previousPosition);
     xAxis_.dragBy(-by.x, bounces_);
     yAxis_.dragBy(by.y, bounces_);
-    applyOffset();
+    applyOffsetAndNotify();
 }
 
 void Scroller::touchEnded(const Touch& touch) {
@@ -201,7 +201,7 @@ void Scroller::touchCancelled(const Touch&) {
 bool Scroller::handleWheel(float stepsUp) {
     const Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -stepsUp * pointsPerWheelStep;
-    return axis.clamped(currentTarget + distance) != currentTarget && glideBy(distance);
+    return axis.clamped(currentTarget + distance) != currentTarget && glideByIfScrollable(distance);
 }
 
 bool Scroller::handleKey(Key key) {
@@ -209,13 +209,13 @@ bool Scroller::handleKey(Key key) {
     constexpr float toTheEnd = 1e9f;
     switch (key) {
         case Key::PageUp:
-            return glideBy(-pageLength);
+            return glideByIfScrollable(-pageLength);
         case Key::PageDown:
-            return glideBy(pageLength);
+            return glideByIfScrollable(pageLength);
         case Key::Home:
-            return glideBy(-toTheEnd);
+            return glideByIfScrollable(-toTheEnd);
         case Key::End:
-            return glideBy(toTheEnd);
+            return glideByIfScrollable(toTheEnd);
         default:
             return false;
     }
@@ -225,7 +225,7 @@ bool Scroller::canPlayerScroll() const {
     return isEnabled() && !isScrollLocked_ && (xAxis_.canScroll() || yAxis_.canScroll());
 }
 
-bool Scroller::glideBy(float distance) {
+bool Scroller::glideByIfScrollable(float distance) {
     if (!canPlayerScroll()) return false;
     Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     glideTo(axis, axis.targetOffset.value_or(axis.offset) + distance);
@@ -234,21 +234,21 @@ bool Scroller::glideBy(float distance) {
 
 void Scroller::glideTo(Axis& axis, float targetOffset) {
     axis.targetOffset = axis.clamped(targetOffset);
-    startGliding();
+    startMotionTask();
 }
 
 // Starts the task that moves the content until it comes to rest. During a drag, the task measures the finger's speed.
-void Scroller::startGliding() {
-    if (glideTask_.isRunning()) return;
+void Scroller::startMotionTask() {
+    if (motionTask_.isRunning()) return;
     stopOwnActions(scrollbar_);
-    lastGlideStepAtGameSeconds_ = theClock().gameSeconds();
-    glideTask_ = runEvery(0, [this] {
-        const double now = theClock().gameSeconds();
-        advanceGliding(float(now - std::exchange(lastGlideStepAtGameSeconds_, now)));
+    lastMotionStepAtGameSeconds_ = theClock().gameSecondsSinceStart();
+    motionTask_ = runEvery(0, [this] {
+        const double now = theClock().gameSecondsSinceStart();
+        advanceMotion(float(now - std::exchange(lastMotionStepAtGameSeconds_, now)));
     });
 }
 
-void Scroller::advanceGliding(float seconds) {
+void Scroller::advanceMotion(float seconds) {
     if (seconds <= 0) return;
     if (isDragging_) {
         xAxis_.measureSpeed(seconds);
@@ -263,27 +263,27 @@ void Scroller::advanceGliding(float seconds) {
         isMoving = isXMoving || isYMoving;
     }
     if (!isMoving) {
-        glideTask_.stop();
+        motionTask_.stop();
         if (scrollbar_.isVisible()) runAction(scrollbar_, fadeTo(0.4, 0));
     }
-    applyOffset();
+    applyOffsetAndNotify();
 }
 
 // Moves the content to the offset, rounded to whole pixels, because texts and pictures would jitter otherwise.
-void Scroller::applyOffset() {
+void Scroller::applyOffsetAndNotify() {
     const float pixelsPerPoint = scenes().pixelsPerPoint();
     const auto toWholePixels = [pixelsPerPoint](float place) {
         return std::round(place * pixelsPerPoint) / pixelsPerPoint;
     };
     content_.setPosition(
         {toWholePixels(-xAxis_.offset), toWholePixels(size().height - content_.size().height + yAxis_.offset)});
-    updateScrollbar();
+    showScrollbarIfMoving();
     updateVisibleContent();
     if (std::exchange(reportedOffset_, offset()) != offset()) runHandlerAndTrackControl(Handler(onScroll_));
 }
 
-void Scroller::updateScrollbar() {
-    if (!glideTask_.isRunning()) return;
+void Scroller::showScrollbarIfMoving() {
+    if (!motionTask_.isRunning()) return;
     const Size view = size();
     const bool isVertical = yAxis_.canScroll();
     const Axis& axis = isVertical ? yAxis_ : xAxis_;

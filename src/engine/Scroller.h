@@ -74,20 +74,20 @@ protected:
 private:
     struct TouchShield;
     bool isContentTouchBlocked() const;
-    bool glideBy(float distance);
+    bool glideByIfScrollable(float distance);
     void glideTo(Axis& axis, float targetOffset);
-    void startGliding();
+    void startMotionTask();
     void stopGliding();
-    void advanceGliding(float seconds);
-    void applyOffset();
-    void updateScrollbar();
+    void advanceMotion(float seconds);
+    void applyOffsetAndNotify();
+    void showScrollbarIfMoving();
 
     Node& content_;
     ColorLayer& scrollbar_;
     TouchShield& touchShield_;
     Handler onScroll_;
-    TaskHandle glideTask_;
-    double lastGlideStepAtGameSeconds_ = 0;
+    TaskHandle motionTask_;
+    double lastMotionStepAtGameSeconds_ = 0;
     Point reportedOffset_;
     bool isScrollLocked_ = false, bounces_ = true;
 };

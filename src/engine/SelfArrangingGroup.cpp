@@ -2,7 +2,7 @@
 
 void SelfArrangingGroup::setLayoutTree(LayoutBox rootBox) {
     layoutTreeIfOutermost_ = std::move(rootBox);
-    layoutTreeIfOutermost_->prepareForRearranging();
+    layoutTreeIfOutermost_->enableRearranging();
     rearrangeAllIfOutermost();
 }
 

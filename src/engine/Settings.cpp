@@ -60,7 +60,7 @@ bool Settings::save() {
 }
 
 void Settings::saveIfDue() {
-    const double now = theClock().realSeconds();
+    const double now = theClock().realSecondsSinceStart();
     if (unsavedKeys_.empty() || now < nextSaveAtRealSeconds_) return;
     constexpr double saveIntervalSeconds = 1, retryIntervalSeconds = 30;
     nextSaveAtRealSeconds_ = now + (save() ? saveIntervalSeconds : retryIntervalSeconds);

@@ -30,7 +30,7 @@ private:
     std::error_code loadError_;
     std::map<std::string, Json, std::less<>> values_;
     std::set<std::string, std::less<>> unsavedKeys_;
-    double nextSaveAtRealSeconds_ = 0;  // See `Clock::realSeconds`.
+    double nextSaveAtRealSeconds_ = 0;  // See `Clock::realSecondsSinceStart`.
 };
 
 inline Settings& settings() {

@@ -466,7 +466,7 @@ private:
         }
         if (style.stroke == "none" || style.strokeWidth <= 0) return;
         const Path strokePath = strokeOutline(outline, style.strokeWidth * scale, style.hasRoundStroke);
-        const Paint strokePaint = parsePaint(style.stroke, boundsOf(strokePath), style.transform);
+        const ColorOrGradient strokePaint = parsePaint(style.stroke, boundsOf(strokePath), style.transform);
         if (style.blurDeviation > 0)
             canvas_.paint(blurred(canvas_.maskOf(strokePath), style.blurDeviation * scale), strokePaint,
                           style.opacity * style.strokeOpacity, clipMask);
@@ -609,20 +609,20 @@ private:
         return {left, top, std::max(0.01f, right - left), std::max(0.01f, bottom - top)};
     }
 
-    Paint parsePaint(std::string_view paintText, const Rect& bounds, const AffineTransform& transform) const {
+    ColorOrGradient parsePaint(std::string_view paintText, const Rect& bounds, const AffineTransform& transform) const {
         const AffineTransform boundsTransform{bounds.width, 0, 0, bounds.height, bounds.x, bounds.y};
         if (!paintText.starts_with("url(")) {
             TokenReader numbers(paintText);
             const Color first = parseColor(numbers.nextWord());
             if (!numbers.hasMore()) return {.colorStops = {{0, first}}};
-            return {Paint::Kind::LinearGradient,
+            return {ColorOrGradient::Kind::LinearGradient,
                     {{0, first}, {1, parseColor(numbers.nextWord())}},
                     AffineTransform{0, 0, 1 / bounds.height, 0, -bounds.y / bounds.height, 0}};
         }
         const auto found = nodesById_.find(std::string(paintText.substr(5, paintText.size() - 6)));
         if (found == nodesById_.end()) return {};
         const pugi::xml_node& node = found->second;
-        Paint result;
+        ColorOrGradient result;
         result.colorStops.clear();
         for (const pugi::xml_node stop : node.children("stop")) {
             Color color = parseColor(stop.attribute("stop-color").value());
@@ -633,11 +633,11 @@ private:
         const auto number = [&](const char* key, float fallback) { return node.attribute(key).as_float(fallback); };
         AffineTransform gradientToPixels;
         if (std::string_view(node.name()) == "radialGradient") {
-            result.kind = Paint::Kind::RadialGradient;
+            result.kind = ColorOrGradient::Kind::RadialGradient;
             const float r = number("r", 0.5f);
             gradientToPixels = {r, 0, 0, r, number("cx", 0.5f), number("cy", 0.5f)};
         } else {
-            result.kind = Paint::Kind::LinearGradient;
+            result.kind = ColorOrGradient::Kind::LinearGradient;
             const float x = number("x1", 0), y = number("y1", 0), right = number("x2", 1) - x,
                         down = number("y2", 0) - y;
             gradientToPixels = {right, down, -down, right, x, y};

@@ -7,7 +7,7 @@
 bool Task::canRunNow() const {
     if (!isOwnerAlive()) return false;
     if (!host) return true;
-    return host->isInActiveScene() || (clockOptions.runsBelowOtherScenes && host->wasEverInActiveScene());
+    return host->isInActiveScene() || (options.runsBelowOtherScenes && host->wasEverInActiveScene());
 }
 
 std::weak_ptr<Task> TaskScheduler::start(std::shared_ptr<Task> task) {

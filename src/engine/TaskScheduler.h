@@ -8,8 +8,8 @@
 
 // A running timer or action.
 struct Task {
-    Task(Scope::AliveCheck ownerCheck, Node* hostNode, ClockOptions taskClockOptions)
-        : isOwnerAlive(std::move(ownerCheck)), host(hostNode), clockOptions(taskClockOptions) {}
+    Task(Scope::AliveCheck ownerCheck, Node* hostNode, TaskOptions taskOptions)
+        : isOwnerAlive(std::move(ownerCheck)), host(hostNode), options(taskOptions) {}
     virtual ~Task() = default;
     // Returns false when the task has ended.
     virtual bool advanceAndTestUnfinished(double elapsedGameSeconds, double elapsedRealSeconds) = 0;
@@ -21,7 +21,7 @@ struct Task {
 
     Scope::AliveCheck isOwnerAlive;
     Node* host;
-    ClockOptions clockOptions;
+    TaskOptions options;
     bool isStopped = false;
 };
 

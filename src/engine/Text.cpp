@@ -36,7 +36,7 @@ Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(s
 
 void Text::setText(std::string text) {
     if (text == text_) return;
-    if (isInActiveScene() && !text_.empty()) lastVisibleChangeAtGameSeconds_ = theClock().gameSeconds();
+    if (isInActiveScene() && !text_.empty()) lastVisibleChangeAtGameSeconds_ = theClock().gameSecondsSinceStart();
     const float previousWidth = unwrappedWidth_;
     text_ = std::move(text);
     updateLayout();

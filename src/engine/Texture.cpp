@@ -37,7 +37,7 @@ std::shared_ptr<Texture> TextureCache::createFromSurface(SDL_Surface& surface) {
     return texture;
 }
 
-std::shared_ptr<Texture> TextureCache::get(const std::string& pictureName) {
+std::shared_ptr<Texture> TextureCache::getOrRender(const std::string& pictureName) {
     std::weak_ptr<Texture>& known = texturesByName_[pictureName];
     if (auto texture = known.lock(); texture && texture->rendererGeneration == rendererGeneration_) return texture;
 
@@ -47,7 +47,7 @@ std::shared_ptr<Texture> TextureCache::get(const std::string& pictureName) {
     texture->nineSliceEdgesInPoints = picture.nineSliceEdgesInPoints;
     texture->pictureName = pictureName;
     known = texture;
-    recentTextures_.push_back({texture, theClock().realSeconds()});
+    recentTextures_.push_back({texture, theClock().realSecondsSinceStart()});
     return texture;
 }
 
@@ -57,7 +57,7 @@ Size TextureCache::pictureSize(const std::string& pictureName) {
 
 void TextureCache::replaceIfOutdated(std::shared_ptr<Texture>& texture) {
     if (!texture || texture->rendererGeneration == rendererGeneration_ || texture->pictureName.empty()) return;
-    texture = get(std::string(texture->pictureName));
+    texture = getOrRender(std::string(texture->pictureName));
 }
 
 void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
@@ -76,8 +76,8 @@ void TextureCache::invalidateAll() {
     setRenderer(renderer, pixelsPerPoint);
 }
 
-void TextureCache::releaseUnused() {
-    const double now = theClock().realSeconds();
+void TextureCache::releaseLongUnused() {
+    const double now = theClock().realSecondsSinceStart();
     std::erase_if(recentTextures_, [&](RecentTexture& recent) {
         if (recent.texture.use_count() > 1) recent.usedAtRealSeconds = now;
         return now - recent.usedAtRealSeconds > unusedSecondsKept;

@@ -31,7 +31,7 @@ struct Texture {
 class TextureCache {
 public:
     ~TextureCache();
-    std::shared_ptr<Texture> get(const std::string& pictureName);
+    std::shared_ptr<Texture> getOrRender(const std::string& pictureName);
     std::shared_ptr<Texture> createFromSurface(SDL_Surface& surface);
     Size pictureSize(const std::string& pictureName);
 
@@ -43,7 +43,7 @@ public:
     float pixelsPerPoint() const { return pixelsPerPoint_; }
     unsigned rendererGeneration() const { return rendererGeneration_; }  // Grows with each effective `setRenderer`.
     void replaceIfOutdated(std::shared_ptr<Texture>& texture);
-    void releaseUnused();
+    void releaseLongUnused();
 
 private:
     struct RecentTexture {

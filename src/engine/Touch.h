@@ -5,7 +5,7 @@
 struct Touch {
     enum class Phase { Began, Moved, Ended, Cancelled };
     ScenePoint position, previousPosition, startPosition;
-    double startedAtRealSeconds = 0;  // See `Clock::realSeconds`.
+    double startedAtRealSeconds = 0;  // See `Clock::realSecondsSinceStart`.
 
     Point movement() const { return position - previousPosition; }
     Point totalMovement() const { return position - startPosition; }

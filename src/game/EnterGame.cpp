@@ -15,7 +15,7 @@
 namespace {
 
 void openFirstScreen() {
-    if (!newPlayerGuide().isInFirstBattle())
+    if (!newPlayerGuide().isFirstBattlePending())
         return navigator().openNewScreen(ScreenId::HomeScreen, Json::object({{"showNote", true}}));
     const Json firstStage = Json::object({{"id", 110101}});
     navigator().openNewScreen(ScreenId::OpeningBattleScreen,

@@ -17,9 +17,9 @@
 #include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Furnace/FurnaceScene.h"
+#include "game/Gift/MilestoneGiftsPopup.h"
 #include "game/Gift/OnlineGiftPopup.h"
 #include "game/Gift/RewardCentrePopup.h"
-#include "game/Gift/StepGiftsPopup.h"
 #include "game/Guild/BaseGuildScene.h"
 #include "game/GuildBattle/CityScene.h"
 #include "game/Hero/HeroesScene.h"
@@ -43,19 +43,19 @@
 #include "game/Tower/TowerScene.h"
 #include "game/Treasure/BookVolumesScene.h"
 
-void registerScreens(Navigator& navigator) {
+void registerScreensAndHandlers(Navigator& navigator) {
     registerHubScreen(navigator);
     registerArena(navigator);
-    registerBagScreens(navigator);
+    registerBagScreen(navigator);
     registerCampaignBattles(navigator);
     registerCampaignScreens(navigator);
     registerCarnival(navigator);
     registerCrossContest(navigator);
-    registerDungeonScreens(navigator);
-    registerEquipmentScreens(navigator);
+    registerDungeonsScreen(navigator);
+    registerEquipmentScreen(navigator);
     registerChallengesScreen(navigator);
     registerCollectionScreens(navigator);
-    registerHeroScreens(navigator);
+    registerHeroesScreen(navigator);
     registerChat(navigator);
     registerFavourScreen(navigator);
     registerFriendScreens(navigator);
@@ -65,13 +65,13 @@ void registerScreens(Navigator& navigator) {
     registerGuildBattle(navigator);
     registerHomeScreen(navigator);
     registerMailScreen(navigator);
-    registerManualScreens(navigator);
+    registerManualsScreen(navigator);
     registerMeridians(navigator);
     registerSettings(navigator);
-    registerLineUpScreens(navigator);
-    registerPetScreens(navigator);
+    registerLineUpScreen(navigator);
+    registerPetsScreen(navigator);
     registerSpiritScreen(navigator);
-    registerStepGifts(navigator);
+    registerMilestoneGifts(navigator);
     registerOnlineGift(navigator);
     registerRewardCentre(navigator);
     registerTasks(navigator);

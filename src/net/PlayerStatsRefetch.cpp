@@ -7,12 +7,12 @@ namespace {
 constexpr double retrySeconds = 10;
 }
 
-void PlayerStatsRefetch::refetch(std::function<void(const RequestError&)> onFailure) {
+void PlayerStatsRefetch::refetch(std::function<void(const RequestError&)> onFirstFailure) {
     player().markStatsOutdated();
-    refetchIfOutdated(std::move(onFailure));
+    refetchIfOutdated(std::move(onFirstFailure));
 }
 
-void PlayerStatsRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFailure) {
+void PlayerStatsRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFirstFailure) {
     if (player().id().empty() || !player().hasOutdatedStats() || !player().isStatsReplyOutdated(lastRequestNumber_))
         return;
     lastRequestNumber_ = requestCounter().takeNextNumber();
@@ -22,8 +22,8 @@ void PlayerStatsRefetch::refetchIfOutdated(std::function<void(const RequestError
         // Something has changed since this request was sent. The sender calls this function again after each reply.
         if (player().hasOutdatedStats()) lastRequestNumber_ = 0;
     };
-    const auto retry = [this, onFailure = std::move(onFailure)](const RequestError& error) {
-        if (onFailure) onFailure(error);
+    const auto retry = [this, onFirstFailure = std::move(onFirstFailure)](const RequestError& error) {
+        if (onFirstFailure) onFirstFailure(error);
         retryTimer_ = scope_.runAfter(retrySeconds,
                                       [this] {
                                           lastRequestNumber_ = 0;

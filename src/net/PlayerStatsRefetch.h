@@ -8,7 +8,7 @@
 class PlayerStatsRefetch {
 public:
     // Call this after a reply that has changed more than it tells.
-    void refetch(std::function<void(const RequestError&)> onFailure = {});
+    void refetch(std::function<void(const RequestError&)> onFirstFailure = {});
     // Does nothing while a request for this is under way.
     void refetchIfOutdated() { refetchIfOutdated({}); }
     void stop() {
@@ -17,7 +17,7 @@ public:
     }
 
 private:
-    void refetchIfOutdated(std::function<void(const RequestError&)> onFailure);
+    void refetchIfOutdated(std::function<void(const RequestError&)> onFirstFailure);
 
     Scope scope_;
     TaskHandle retryTimer_;

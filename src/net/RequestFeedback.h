@@ -13,7 +13,7 @@ public:
     // Shows an alert whose button leads back to the version check.
     virtual void showSessionEnded(const std::string&) {}
     // Ends the timed blocks of `blockScreenInput`. Called when a request has failed.
-    virtual void unblockScreen() {}
+    virtual void endTimedInputBlocks() {}
 };
 
 void setRequestFeedback(std::unique_ptr<RequestFeedback> feedback);

@@ -38,7 +38,7 @@ struct RequestType {
     //     "update.silver"   the key `silver` within `update`
     //     "7?"              the key may be missing
     //     "5=3.4"           the key `4`, but only if the key `5` is 3
-    struct ReplyPaths {
+    struct MoneyAndBagPaths {
         std::string_view gold, silver, fullBags = "checkBag";
     };
     enum Protocol {
@@ -47,12 +47,12 @@ struct RequestType {
         Query,            // sends the keys in the address
         Login,            // sends the keys in an envelope
         Payment,          // for the payment server
-        Statistics,       // like `Query`, for the chat moderation server, which few builds have
+        ChatModeration,   // like `Query`, for the chat moderation server, which few builds have
     };
 
     std::string_view module, action;
     Key keys[10];
-    ReplyPaths replyPaths = {};
+    MoneyAndBagPaths moneyAndBagPaths = {};
     Protocol protocol = Game;
     std::string_view pagePath;  // It is empty for requests to the game server.
     bool isReadOnly = false;

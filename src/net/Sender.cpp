@@ -14,7 +14,7 @@
 
 namespace {
 
-// A request of `fetchWithRetries` that has failed. It is sent again after a while, or when the player returns.
+// A request of `fetchUntilSuccessful` that has failed. It is sent again after a while, or when the player returns.
 struct Retry {
     TaskHandle timer;
     std::function<void()> sendNow;
@@ -88,7 +88,7 @@ void handleFullBags(Scope& owner, const Json& fullBags, const Exchange& exchange
 void showError(const RequestError& error, const ReplyHandlers& handlers, bool isDoubtful, std::string& lastMessage) {
     if (handlers.isBackground) return;
     RequestFeedback& feedback = *senderState().feedback;
-    feedback.unblockScreen();
+    feedback.endTimedInputBlocks();
     if (error.fullBags.listSize() > 0) return;  // `handleFullBags` asks the player about them.
     if (handlers.callerShowsErrors && !isDoubtful && !endsSession(error)) return;
     if (std::exchange(lastMessage, error.message) == error.message) return;
@@ -283,7 +283,7 @@ void send(Scope& owner, const RequestType& type, List<Json::Entry> values, Reply
     sendAll(owner, {{type, std::move(values), std::move(handlers)}});
 }
 
-bool isChangePending() {
+bool isChangingRequestPending() {
     return !context().model<Login>().pendingChange.expired();
 }
 
@@ -291,7 +291,7 @@ Scope& sessionScope() {
     return context().model<Login>().scope;
 }
 
-void fetchWithRetries(Scope& owner, const Request& request, std::function<void()> onRejected) {
+void fetchUntilSuccessful(Scope& owner, const Request& request, std::function<void()> onRejected) {
     fetchWithRetries(owner, request, onRejected, false);
 }
 
@@ -303,9 +303,9 @@ void retryFailedFetches() {
         }
 }
 
-void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> values,
-                      std::function<void(const Json&)> then, std::function<void()> onRejected) {
-    fetchWithRetries(owner, {type, std::move(values), {.then = std::move(then)}}, std::move(onRejected));
+void fetchUntilSuccessful(Scope& owner, const RequestType& type, List<Json::Entry> values,
+                          std::function<void(const Json&)> then, std::function<void()> onRejected) {
+    fetchUntilSuccessful(owner, {type, std::move(values), {.then = std::move(then)}}, std::move(onRejected));
 }
 
 void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPoll firstPoll) {

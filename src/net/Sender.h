@@ -27,18 +27,19 @@ struct RequestError {
 };
 
 // What to do with the reply to a request. For a successful one `updateModels` and `then` are called, and otherwise
-// either `onLostReply` or `onFailure`. All of them are optional.
+// either `onLostReply` or `onFirstFailure`. All of them are optional.
 struct ReplyHandlers {
     // Takes over changes of the player's data. It is called even if the owner of the request has ended.
     std::function<void(const Json& reply)> updateModels;
     std::function<void(const Json& reply)> then;
     // The player has read the error already.
     std::function<void(const RequestError& error)> onFailure;
-    // The server may have carried out the request, but the reply got lost. Without this handler `onFailure` is called.
+    // The server may have carried out the request, but the reply got lost. Without this handler `onFirstFailure` is
+    // called.
     std::function<void()> onLostReply;
     Price priceToDeduct = {};        // is deducted unless the reply tells how much money is left
     bool isBackground = false;       // shows neither that the request is under way nor that it failed
-    bool callerShowsErrors = false;  // leaves it to `onFailure` to tell the player about errors
+    bool callerShowsErrors = false;  // leaves it to `onFirstFailure` to tell the player about errors
 };
 
 // Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes
@@ -62,7 +63,7 @@ void setFullBagsHandler(FullBagsHandler handler);
 void send(Scope& owner, const RequestType& type, List<Json::Entry> values = {}, ReplyHandlers handlers = {});
 
 // Whether a request that may change the player's data is still without a reply.
-bool isChangePending();
+bool isChangingRequestPending();
 
 // Owns requests that belong to no screen. It ends with the player's session.
 Scope& sessionScope();
@@ -76,10 +77,10 @@ struct Request {
 // For data without which a page can't be shown. After a failure the player reads why, and the request is repeated in
 // the background until it succeeds, and at once when the player returns to the page. `onRejected` ends this if the
 // server rejects the request. Of a request's handlers, only `updateModels`, `then` and `isBackground` are used.
-void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> values,
-                      std::function<void(const Json& reply)> then, std::function<void()> onRejected = {});
-void fetchWithRetries(Scope& owner, const Request& request, std::function<void()> onRejected = {});
-// Repeats all failed requests of `fetchWithRetries` now.
+void fetchUntilSuccessful(Scope& owner, const RequestType& type, List<Json::Entry> values,
+                          std::function<void(const Json& reply)> then, std::function<void()> onRejected = {});
+void fetchUntilSuccessful(Scope& owner, const Request& request, std::function<void()> onRejected = {});
+// Repeats all failed requests of `fetchUntilSuccessful` now.
 void retryFailedFetches();
 
 // Repeats a request in the background, each time some seconds after the reply or failure. It pauses while another

@@ -2,7 +2,7 @@
 
 #include <curl/curl.h>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -10,12 +10,12 @@
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/PlayerTexts.h"
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_error_error", {"name", "type"}};
+const OptionalColumnsRegistrar optionalColumns{"data_error_error", {"name", "type"}};
 
 // Error codes with a special meaning: the message is in "err" after a prefix, or there is no message.
 constexpr int messageInErr = 99, noMessage = 10000;
@@ -72,8 +72,9 @@ List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>&
 }
 
 Json gameBody(const RequestType& request, List<Json::Entry> entries) {
-    const Connection& me = connection();
-    const std::string &ownAccount = player().loginDetails.account, &suffix = player().loginDetails.accountSuffix;
+    const ConnectionDetails& me = connectionDetails();
+    const std::string &ownAccount = player().loginDetails.account,
+                      &suffix = player().loginDetails.gameServerAccountSuffix;
     std::string account = ownAccount;
     for (Json::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
@@ -94,7 +95,7 @@ Json envelope(const List<Json::Entry>& entries) {
                                     {"name", "qzv"},
                                     {"pid", ""},
                                     {"version", "100"},
-                                    {"DID", connection().deviceId},
+                                    {"DID", connectionDetails().deviceId},
                                     {"ReqID", 1},
                                     {"PID", ""}});
     return Json::object({{"Head", head}, {"Body", Json::object(entries)}});
@@ -103,7 +104,7 @@ Json envelope(const List<Json::Entry>& entries) {
 // The row with the server addresses. A setting for developers chooses the row for the local network.
 Json serverAddresses() {
     const int rowId = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
-    const Json& replacementRows = connection().updatedServerAddressRows;
+    const Json& replacementRows = connectionDetails().updatedServerAddressRows;
     return replacementRows.isNull() ? table("data_url").find(rowId) : Table(replacementRows).find(rowId);
 }
 
@@ -116,9 +117,9 @@ constexpr std::pair<std::string_view, const char*> pageColumns[] = {{"version.ph
                                                                     {"generateOrder.php", "ANDROID_SHEN_SERVER"}};
 
 const char* loginServerColumn() {
-    const Connection& me = connection();
-    if (me.buildKind == Connection::DeveloperBuild) return "DEV_LOGIN_SERVER";
-    if (me.buildKind == Connection::TesterBuild) return "YUN_LOGIN_SERVER";
+    const ConnectionDetails& me = connectionDetails();
+    if (me.buildKind == ConnectionDetails::DeveloperBuild) return "DEV_LOGIN_SERVER";
+    if (me.buildKind == ConnectionDetails::TesterBuild) return "YUN_LOGIN_SERVER";
     return me.isAppStoreBuild ? "IOS_LOGIN_SERVER" : "ANDROID_LOGIN_SERVER";
 }
 
@@ -127,14 +128,14 @@ std::string addressOf(std::string_view page) {
     const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
     const bool hasColumn = column != std::end(pageColumns);
     std::string name = hasColumn ? column->second : loginServerColumn();
-    if (name == "VERSION_URL" && !connection().isPublicBuild()) name = "DEV_VERSION_URL";
+    if (name == "VERSION_URL" && !connectionDetails().isPublicBuild()) name = "DEV_VERSION_URL";
     const std::string address = serverAddresses()[name].toString();
     return hasColumn && !address.ends_with('/') ? address : resolveUrl(address, std::string(page));
 }
 
 std::string addressOf(const RequestType& request) {
-    if (request.protocol == RequestType::Statistics) {
-        const std::string base = statisticsServerAddress();
+    if (request.protocol == RequestType::ChatModeration) {
+        const std::string base = chatModerationServerAddress();
         return base.empty() ? "" : resolveLoginServerUrl(fmt::format("{}/{}", base, request.pagePath));
     }
     const std::string& standinServers = context().options.serverUrlOverride;
@@ -142,7 +143,7 @@ std::string addressOf(const RequestType& request) {
     if (standinServers.empty() && isGameProtocol(request.protocol) && !testServer.empty())
         return withHttpScheme(testServer);
     if (!request.pagePath.empty()) return addressOf(request.pagePath);
-    return standinServers.empty() ? connection().gameServerAddress : standinServers;
+    return standinServers.empty() ? connectionDetails().gameServerAddress : standinServers;
 }
 
 // The message for errors that end the session, or null.
@@ -228,7 +229,7 @@ std::string_view pathWithoutCondition(const Json& reply, std::string_view path) 
 
 Json fullBagsIn(const Json& reply, const RequestType& request) {
     if (!reply.isObject()) return {};
-    const std::string_view path = pathWithoutCondition(reply, request.replyPaths.fullBags);
+    const std::string_view path = pathWithoutCondition(reply, request.moneyAndBagPaths.fullBags);
     for (const Json& bags : {path.empty() ? Json() : partOf(reply, path), reply["checkBag"]})
         if (bags[0].isObject()) return bags;
     return {};
@@ -246,8 +247,8 @@ Json moneyIn(const Json& reply, std::string_view path, const RequestType& reques
 
 }  // namespace
 
-std::string statisticsServerAddress() {
-    const char* const column = connection().isPublicBuild() ? "BI_URL" : "DEV_BI_URL";
+std::string chatModerationServerAddress() {
+    const char* const column = connectionDetails().isPublicBuild() ? "BI_URL" : "DEV_BI_URL";
     return settings()["BI_URL"].toString(serverAddresses()[column].toString());
 }
 
@@ -287,12 +288,12 @@ DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequ
         const Json value = isGame ? withSingleLinesExceptContent(Json::parse(json), json) : Json::parse(json);
         const bool hasEnvelope = isGame || type.protocol == RequestType::Payment;
         if (value.isObject() || value.isList() ||
-            (hasEnvelope && type.isReadOnly && value.isValid() && value.isNull())) {
+            (hasEnvelope && type.isReadOnly && value.isWellFormed() && value.isNull())) {
             if (const auto rejection = hasEnvelope ? rejectionIn(value, type) : std::nullopt) return {{}, rejection};
             const Json content = hasEnvelope ? contentOf(value, type) : value;
             if (const Json fullBags = fullBagsIn(content, type); hasEnvelope && fullBags.listSize() > 0)
                 return {{}, RequestError{.reply = content, .fullBags = fullBags}};
-            const auto& [gold, silver, bags] = type.replyPaths;
+            const auto& [gold, silver, bags] = type.moneyAndBagPaths;
             return {content, {}, moneyIn(content, gold, type), moneyIn(content, silver, type)};
         }
     }

@@ -15,7 +15,7 @@ inline constexpr struct {
 } timeoutsAndTries[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};
 
 // The address is empty in builds without a chat moderation server. Requests to it then fail as without a network.
-std::string statisticsServerAddress();
+std::string chatModerationServerAddress();
 
 std::string requestName(const RequestType& type);  // for the log
 // The error if a value lies outside of the range of its key.

@@ -17,13 +17,13 @@ AccountPopup::AccountPopup(ConfirmHandler onConfirmed)
     auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
     name.setText(settings()["username"].toString());
     name.onSubmit([&password] { scenes().setFocus(&password); });
-    password.onSubmit([this] { passCredentialsToOpener(); });
+    password.onSubmit([this] { passValidCredentialsAndClose(); });
     focusOnDesktop(*this, name.text().empty() ? name : password);
-    onTap("confirmBtn", [this] { passCredentialsToOpener(); });
+    onTap("confirmBtn", [this] { passValidCredentialsAndClose(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
 }
 
-void AccountPopup::passCredentialsToOpener() {
+void AccountPopup::passValidCredentialsAndClose() {
     const std::string name = ui.get<TextField>("nameField").text(),
                       password = ui.get<TextField>("passwordField").text();
     if (utf8::characterCount(name) < minNameCharacters || utf8::characterCount(name) > maxCharacters)

@@ -8,7 +8,7 @@ public:
     explicit AccountPopup(ConfirmHandler onConfirmed);
 
 private:
-    void passCredentialsToOpener();
+    void passValidCredentialsAndClose();
 
     const ConfirmHandler onConfirmed_;
 };

@@ -9,7 +9,7 @@
 #include "game/Core/RealMoneyPurchases.h"
 #include "game/EnterGame.h"
 #include "game/Recharge/Pay.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/Wire.h"
 #include "net/requests/Social.h"
 #include "start/Updates.h"
@@ -39,7 +39,7 @@ List<Json::Entry> accountRequestValues(const std::string& account) {
 }
 
 void refetchWatchedWords() {
-    if (!statisticsServerAddress().empty())
+    if (!chatModerationServerAddress().empty())
         requestWatchedWords(hasSavedWatchedWords() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
 }
 
@@ -57,8 +57,8 @@ bool hasNoRole(const Json& loginReply) {
 void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     const bool hasRole = loginReply["3"].toInt() == 2 || !loginReply["1"]["id"].toString().empty();
     if (!hasRole) return showToast(tr("@ServerError"));
-    beginCrashWatch();
-    if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
+    beginPregameCrashWatch();
+    if (const std::string key = loginReply["4"].toString(); !key.empty()) connectionDetails().sessionKey = key;
     player().clearModelsAndLoadRole(loginReply);
     // Until now this was the name of the last role that was created on this device.
     player().loginDetails.loginOrRoleName = player().name();
@@ -68,5 +68,5 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     if (realMoneyPurchases().resumePollingOpenOrders() || hasUncelebratedVipLevel()) enableVipCelebrations();
     refetchWatchedWords();
     enterGameAfterLogin();
-    endCrashWatch();  // Now the program waits for the data of the first screen.
+    endPregameCrashWatch();  // Now the program waits for the data of the first screen.
 }

@@ -29,15 +29,15 @@ Size sizeFor(const Json& notices) {
 
 LaunchNewsPopup::LaunchNewsPopup(const Json& newsRecords)
     : Popup({.layout = "start/notices", .panelSize = sizeFor(newsRecords)}) {
-    for (const Json notice : newsRecords) entries_.push_back(addEntryNodes(notice));
+    for (const Json notice : newsRecords) entryNodes_.push_back(addEntryNodes(notice));
     arrangeAndScrollToOpenEntry();
     onTap("btn_know", [this] { close(); });
 }
 
-LaunchNewsPopup::Entry LaunchNewsPopup::addEntryNodes(const Json& newsRecord) {
+LaunchNewsPopup::EntryNodes LaunchNewsPopup::addEntryNodes(const Json& newsRecord) {
     Node& content = ui.get<ScrollView>("scrollView").content();
     const float width = ui["scrollView"].size().width;
-    Entry entry{.ui = std::make_unique<Ui>()};
+    EntryNodes entry{.ui = std::make_unique<Ui>()};
     Ui& parts = *entry.ui;
     entry.titleRow = &content.addChild(loadLayout("start/notice", parts, {.sizeOverride = {width, 0}}));
     entry.titleRow->setAnchor({0, 1});
@@ -60,7 +60,7 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntryNodes(const Json& newsRecord) {
     });
     entry.textNode = &body;
 
-    onTap(*entry.titleRow, [this, index = int(entries_.size())] { toggleEntry(index); },
+    onTap(*entry.titleRow, [this, index = int(entryNodes_.size())] { toggleEntry(index); },
           {.pressEffect = TapOptions::PressEffect::None});
     return entry;
 }
@@ -74,17 +74,17 @@ void LaunchNewsPopup::toggleEntry(int entryIndex) {
 void LaunchNewsPopup::arrangeAndScrollToOpenEntry() {
     auto& scroll = ui.get<ScrollView>("scrollView");
     const auto heightOf = [&](int i) {
-        const float body = entries_[std::size_t(i)].textNode->size().height;
-        return entries_[std::size_t(i)].titleRow->size().height + gap +
+        const float body = entryNodes_[std::size_t(i)].textNode->size().height;
+        return entryNodes_[std::size_t(i)].titleRow->size().height + gap +
                (i == openEntryIndex_ && body > 0 ? body + 2 * gap : 0);
     };
     float total = 0;
-    for (int i = 0; i < int(entries_.size()); ++i) total += heightOf(i);
+    for (int i = 0; i < int(entryNodes_.size()); ++i) total += heightOf(i);
     scroll.setContentSize({scroll.size().width, total});
     float top = std::max(total, scroll.content().size().height);
     Rect shown;
-    for (int i = 0; i < int(entries_.size()); ++i) {
-        Entry& entry = entries_[std::size_t(i)];
+    for (int i = 0; i < int(entryNodes_.size()); ++i) {
+        EntryNodes& entry = entryNodes_[std::size_t(i)];
         entry.titleRow->setPosition({0, top});
         entry.textNode->setPosition({inset, top - entry.titleRow->size().height - gap});
         entry.textNode->setVisible(i == openEntryIndex_);

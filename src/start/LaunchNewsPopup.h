@@ -10,14 +10,14 @@ public:
     explicit LaunchNewsPopup(const Json& newsRecords);
 
 private:
-    struct Entry {
+    struct EntryNodes {
         std::unique_ptr<Ui> ui;
         Node *titleRow, *textNode;
     };
-    Entry addEntryNodes(const Json& newsRecord);
+    EntryNodes addEntryNodes(const Json& newsRecord);
     void toggleEntry(int entryIndex);
     void arrangeAndScrollToOpenEntry();
 
-    List<Entry> entries_;
+    List<EntryNodes> entryNodes_;
     int openEntryIndex_ = 0;  // or -1 if all are closed
 };

@@ -18,12 +18,12 @@ LogoScene::LogoScene() {
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
     runAction(logo, fadeTo(fadeInSeconds, 255, Easing::Out));
-    runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
+    runAfter(secondsUntilDrawn, [] { endPregameCrashWatch(); });
     runAfter(fadeInSeconds, [] {
-        beginCrashWatch();
+        beginPregameCrashWatch();
         audio().preload(themeMusicFile(), AudioPlayer::Kind::Music);
         audio().preload(sfx::confirm);
-        endCrashWatch();
+        endPregameCrashWatch();
     });
     runAfter(minSeconds, [this] { readyCheckTimer_ = runEvery(0.05, [this] { continueIfPlatformReady(); }); });
 }
@@ -31,6 +31,6 @@ LogoScene::LogoScene() {
 void LogoScene::continueIfPlatformReady() {
     if (!platform().isReadyToStart()) return;
     readyCheckTimer_.stop();
-    beginCrashWatch();
+    beginPregameCrashWatch();
     navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }

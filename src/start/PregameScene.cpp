@@ -11,9 +11,9 @@ constexpr double secondsUntilDrawn = 0.05;
 }  // namespace
 
 PregameScene::PregameScene() : UiController(static_cast<Widget&>(*this)) {
-    onNotice("window.resized", [this] { rebuildAfterResizing(); });
-    beginCrashWatch();
-    runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
+    onNotice("window.resized", [this] { scheduleRebuild(); });
+    beginPregameCrashWatch();
+    runAfter(secondsUntilDrawn, [] { endPregameCrashWatch(); });
 }
 
 bool PregameScene::handleKey(Key key) {
@@ -22,7 +22,7 @@ bool PregameScene::handleKey(Key key) {
     return true;
 }
 
-void PregameScene::rebuildAfterResizing() {
+void PregameScene::scheduleRebuild() {
     rebuildTimer_.stop();
     rebuildTimer_ = runAfter(secondsWithoutResize, [this] { rebuildForWindowSize(); }, {.usesRealTime = true});
 }
@@ -33,8 +33,9 @@ void PregameScene::rebuildForWindowSize() {
     if (size() == scenes().sizeForNewScene()) return;
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
     const bool writes = scenes().focusedNode() && !isDesktop();
-    if (scenes().isScreenInputBlocked() || isChangePending() || writes || std::ranges::any_of(children(), isPopup))
-        return rebuildAfterResizing();
+    if (scenes().isScreenInputBlocked() || isChangingRequestPending() || writes ||
+        std::ranges::any_of(children(), isPopup))
+        return scheduleRebuild();
     std::unique_ptr<Scene> next = makeReplacement();
     copyTypedTextAndFocus(*this, *next);
     scenes().replaceAll(std::move(next));

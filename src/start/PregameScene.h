@@ -13,7 +13,7 @@ protected:
     virtual std::unique_ptr<Scene> makeReplacement() const = 0;
 
 private:
-    void rebuildAfterResizing();
+    void scheduleRebuild();
     void rebuildForWindowSize();
 
     TaskHandle rebuildTimer_;

@@ -1,6 +1,6 @@
 #include "start/RoleCreationScene.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
@@ -42,12 +42,12 @@ std::unique_ptr<Scene> RoleCreationScene::makeReplacement() const {
 // Random names depend on the character. A name that the player wrote stays.
 void RoleCreationScene::selectCharacter(Character character) {
     character_ = character;
-    const FighterData hero(character);
+    const FighterDefinition hero(character);
     ui.setPicture("playerIcon", fmt::format("hero/large/{}", hero.valueAtRank("arr_body").toString()));
     ui.setText("describeLabel", hero.description());
     ui.get<Button>("boyBtn").setSelected(character == Man);
     ui.get<Button>("girlBtn").setSelected(character == Woman);
-    if (isInActiveScene()) showEffect(*this, ui["playerIcon"], "huanren");
+    if (isInActiveScene()) playEffectOnce(*this, ui["playerIcon"], "huanren");
     if (hasRandomName_) fillRandomName();
 }
 

@@ -29,7 +29,7 @@ ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList server
 
 void ServerChoiceScene::onFadedIn() {
     platform().setToolbarVisible(true);
-    if (servers_.all().empty()) refetchAccountAndServers([this] { warnIfServerClosed(); });
+    if (servers_.all().empty()) refetchAccountAndServers([this] { warnIfServerUnavailable(); });
 }
 
 void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
@@ -69,7 +69,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
                                      servers_.switchTo(server);
                                      if (!ui.get<Button>("enterGameBtn").isEnabledAndUnblocked())
                                          return rebuildToCancelLogin();
-                                     warnIfServerClosed();
+                                     warnIfServerUnavailable();
                                      showChosenServer();
                                  }});
     };
@@ -97,10 +97,10 @@ void ServerChoiceScene::enterIfOpen() {
         return servers_.chosenServer() && servers_.chosenServer()->status != GameServer::closedStatus;
     };
     if (isOpen()) return logInToServer();
-    refetchAccountAndServers([this, isOpen] { isOpen() ? logInToServer() : warnIfServerClosed(); });
+    refetchAccountAndServers([this, isOpen] { isOpen() ? logInToServer() : warnIfServerUnavailable(); });
 }
 
-void ServerChoiceScene::warnIfServerClosed() {
+void ServerChoiceScene::warnIfServerUnavailable() {
     const GameServer* server = servers_.chosenServer();
     if (!server) return showToast(tr("@noServers"));
     if (server->status == GameServer::closedStatus) showToast(server->closedMessage);

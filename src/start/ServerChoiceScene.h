@@ -20,7 +20,7 @@ private:
     void refetchServersAndOpenChoice();
     void loadServersAndChooseLast(const Json& reply);
     void showChosenServer(const char* placeholderTextKey = "@noServerYet");
-    void warnIfServerClosed();
+    void warnIfServerUnavailable();
     void enterIfOpen();
     void logInToServer();
 

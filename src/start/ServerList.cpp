@@ -5,7 +5,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/Wire.h"
 
 namespace {
@@ -55,9 +55,9 @@ void ServerList::switchTo(int serverIndex) {
     if (serverIndex < 0 || serverIndex >= int(all_.size())) return;
     chosenIndex_ = serverIndex;
     const GameServer& server = all_[std::size_t(serverIndex)];
-    connection().gameServerId = server.id;
-    player().loginDetails.accountSuffix = server.accountSuffix;
-    connection().gameServerAddress = server.address;
+    connectionDetails().gameServerId = server.id;
+    player().loginDetails.gameServerAccountSuffix = server.accountSuffix;
+    connectionDetails().gameServerAddress = server.address;
     player().loginDetails.chatZoneId = server.chatZoneId;
     player().loginDetails.serverName = server.name;
     settings().set("dfs", serverIndex + 1);

@@ -12,7 +12,7 @@
 #include "engine/Settings.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "start/LogoScene.h"
 #include "start/Reminders.h"
 #include "start/UiDemoScene.h"
@@ -72,13 +72,13 @@ void showDataFolderError(const std::error_code& error) {
 
 void endCrashWatchIfQuickExit() {
     constexpr double quickExitSeconds = 2;
-    if (!files().lockDataFolder() && theClock().realSeconds() < quickExitSeconds) endCrashWatch();
+    if (!files().lockDataFolder() && theClock().realSecondsSinceStart() < quickExitSeconds) endPregameCrashWatch();
 }
 
 void startGame() {
     if (isDesktop()) files().usePlatformAssets(settings()["language"].toString("Inland_android_tavro"));
     repairOrRemoveInstalledUpdate();
-    connection().clientVersion = clientVersion();
+    connectionDetails().clientVersion = clientVersion();
     scheduleRemindersWhileInBackground();
     navigator().add(ScreenId::VersionCheckAndLoginScreen, {.build = [](const Json&, const List<Json>&) {
                         return std::make_unique<VersionCheckAndLoginScene>();

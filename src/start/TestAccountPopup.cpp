@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "engine/AudioPlayer.h"
 #include "engine/TextField.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/requests/Account.h"
 #include "start/GameEntry.h"
 
@@ -15,26 +15,26 @@ TestAccountPopup::TestAccountPopup() : Popup({.layout = "demo/user_login", .clos
     }
     auto& field = ui.get<TextField>("accountField");
     field.setText(login.typedTestAccount);
-    field.onSubmit([this] { switchToTypedAccount(); });
-    onTap("customBtn", [this] { switchToTypedAccount(); });
+    field.onSubmit([this] { selectTypedAccount(); });
+    onTap("customBtn", [this] { selectTypedAccount(); });
     onTap("deviceBtn",
           [this] {
               const LoginDetails& now = player().loginDetails;
-              switchAccountAndClose(now.accountBeforeTest, now.loginNameBeforeTest, "");
+              selectAccountAndClose(now.accountBeforeTest, now.loginNameBeforeTest, "");
           },
           {.soundName = sfx::none});
 }
 
-void TestAccountPopup::switchToTypedAccount() {
+void TestAccountPopup::selectTypedAccount() {
     const std::string written = ui.get<TextField>("accountField").text(), account = "Custom__" + written;
     if (written.empty()) return;
     send(request::checkAccount, accountRequestValues(account),
          handlersWithErrorToast([this, account, written](const Json& reply) {
-             switchAccountAndClose(account, reply["user"]["lac"].toString(), written);
+             selectAccountAndClose(account, reply["user"]["lac"].toString(), written);
          }));
 }
 
-void TestAccountPopup::switchAccountAndClose(const std::string& account, const std::string& loginName,
+void TestAccountPopup::selectAccountAndClose(const std::string& account, const std::string& loginName,
                                              const std::string& typedAccount) {
     player().loginDetails.typedTestAccount = typedAccount;
     player().loginDetails.loginOrRoleName = loginName;

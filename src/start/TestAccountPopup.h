@@ -7,7 +7,7 @@ public:
     TestAccountPopup();
 
 private:
-    void switchToTypedAccount();
-    void switchAccountAndClose(const std::string& account, const std::string& loginName,
+    void selectTypedAccount();
+    void selectAccountAndClose(const std::string& account, const std::string& loginName,
                                const std::string& typedAccount);
 };

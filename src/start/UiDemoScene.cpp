@@ -13,16 +13,16 @@
 #include "game/Campaign/WorldScene.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Heartbeat.h"
+#include "game/Core/HeroCard.h"
 #include "game/Core/HeroHeadView.h"
-#include "game/Core/LineUpCard.h"
 #include "game/Core/Navigator.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Campaign.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/LevelUpPopup.h"
-#include "game/Setting/RenamePopup.h"
-#include "net/Connection.h"
+#include "game/Setting/NewNamePopup.h"
+#include "net/ConnectionDetails.h"
 #include "net/requests/Account.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
@@ -116,8 +116,8 @@ struct Heroes : BaseScene {
             {.heroId = 103, .level = 7, .state = HeroSelectionState::Supporting}};
         for (int i = 0; i < 4; ++i) {
             addChild(std::make_unique<HeroHeadView>(looks[i]), at(i, 100));
-            addChild(std::make_unique<LineUpCard>(
-                         LineUpCard::Options{.heroId = looks[i].heroId, .rank = looks[i].rank, .starCount = i * 2}),
+            addChild(std::make_unique<HeroCard>(
+                         HeroCard::Options{.heroId = looks[i].heroId, .rank = looks[i].rank, .starCount = i * 2}),
                      at(i, 300));
         }
     }
@@ -162,10 +162,10 @@ void UiDemoScene::connectQuestionButtons() {
                              .closeButton = QuestionPopup::CloseButton::OnlyCloses});
     });
     onTap("costBtn", [this] {
-        confirmPurchase(*this, {.text = "为背包增加10个位置？",
-                                .goldPrice = 50,
-                                .requirement = Requirement::none(),
-                                .onAccepted = [] { showToast("背包已扩展"); }});
+        offerPurchase(*this, {.text = "为背包增加10个位置？",
+                              .goldPrice = 50,
+                              .requirement = Requirement::none(),
+                              .onAccepted = [] { showToast("背包已扩展"); }});
     });
     onTap("piecesBtn", [this] {
         open<QuestionPopup>({.text = {"解除与 ",
@@ -236,7 +236,7 @@ void UiDemoScene::loadAndShowSamplePlayer() {
     player().setBadgeCount(Badge::SystemMail, 3);
     player().setBadgeCount(Badge::SignIn, 1);
 
-    bindMoneyAndStaminaLabels(*this, ui);
+    bindWalletLabels(*this, ui);
     onTap("earnBtn", [] { player().updateMoney({.gold = player().gold() + 100}); });
     bindLabel(*this, ui["levelLabel"], NoticeKey::playerChanged, [] { return fmt::format("{}级", player().level()); });
     onTap("growBtn", [this] {
@@ -259,7 +259,7 @@ void UiDemoScene::loadAndShowSamplePlayer() {
 void UiDemoScene::connectTextButtons() {
     onTap("richBtn", [this] { open<Letter>(); });
     onTap("nameBtn",
-          [this] { open<RenamePopup>({.onConfirm = [](const std::string& name) { showToast("幸会，" + name); }}); });
+          [this] { open<NewNamePopup>({.onConfirm = [](const std::string& name) { showToast("幸会，" + name); }}); });
 }
 
 void UiDemoScene::connectItemButtons() {
@@ -305,7 +305,7 @@ void UiDemoScene::connectScreenButtons() {
         send(request::activityDungeonDetails, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
     });
     onTap("mapBtn", [this] {
-        sendAll(*this, campaign().missingWorldRequests(0), [this](const List<Json>&) {
+        sendAll(*this, campaign().requestsForMissingWorld(0), [this](const List<Json>&) {
             if (campaign().furthestOpenStage().worldId) scenes().push(*this, std::make_unique<WorldScene>(0, false));
         });
     });
@@ -324,7 +324,7 @@ void UiDemoScene::connectBattleButtons() {
     };
     const auto stageFight = [](int stage) {
         return BattleOptions{.stageOrDungeonId = stage,
-                             .waveRequest =
+                             .requestForEachWave =
                                  [stage](int) {
                                      return Request{request::fightStage, {{"id", stage}, {"type", 1}}};
                                  },
@@ -337,7 +337,7 @@ void UiDemoScene::connectBattleButtons() {
     onTap("wavesBtn", [=] {
         fight({.kind = BattleKind::EliteDungeonBattle,
                .stageOrDungeonId = 1,
-               .waveRequest =
+               .requestForEachWave =
                    [](int wave) {
                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
                    },
@@ -345,8 +345,8 @@ void UiDemoScene::connectBattleButtons() {
     });
     onTap("lossBtn", [=] { fight(stageFight(2)); });
     onTap("bossBtn", [=] {
-        fight(
-            {.kind = BattleKind::WorldBossBattle, .waveRequest = [](int) { return Request{request::fightWorldBoss}; }});
+        fight({.kind = BattleKind::WorldBossBattle,
+               .requestForEachWave = [](int) { return Request{request::fightWorldBoss}; }});
     });
     onTap("storyBattleBtn", [=] {
         BattleOptions battle = stageFight(1);

@@ -5,7 +5,7 @@
 #include "data/Texts.h"
 #include "engine/Files.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/requests/Account.h"
 #include "start/Updates.h"
 #include "ui/RichText.h"
@@ -43,7 +43,7 @@ UpdatePopup::UpdatePopup(Options options)
     ui.get<RichText>("tipLabel").setText(parseMarkup(question));
     ui.setVisible("progressRow", false);
     // Servers rely on updates, so the player can decline only one that has failed before.
-    ui.setVisible("laterBtn", wasUpdateRemovedAsFaulty(options_.versionReply["vn"].toInt()));
+    ui.setVisible("laterBtn", isLastFaultyUpdate(options_.versionReply["vn"].toInt()));
     onTap("confirmBtn", [this] { startDownload(); });
     onTap("laterBtn",
           [this] {
@@ -55,7 +55,7 @@ UpdatePopup::UpdatePopup(Options options)
 }
 
 void UpdatePopup::startDownload() {
-    beginCrashWatch();
+    beginPregameCrashWatch();
     hasReceivedBytes_ = false;
     const double size = options_.versionReply["pkgsize"].toDouble();
     if (double(files().freeDiskBytes()) < spacePerArchiveByte * size)
@@ -70,14 +70,14 @@ void UpdatePopup::startDownload() {
         .url = options_.versionReply["url"].toString(),
         .targetPath = archivePath_,
         .onProgress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
-        .onDone = [this] { startUnpacking(); },
+        .onDone = [this] { unpackThenInstall(); },
         .onFailure = [this](const RequestError& error) { abortUpdate(error.message); }};
     plan.maxBytes =
         size > 0 ? size * sizeTolerance + extraBytes : double(files().freeDiskBytes()) / spacePerArchiveByte;
     download_.start(std::move(plan));
 }
 
-void UpdatePopup::startUnpacking() {
+void UpdatePopup::unpackThenInstall() {
     zipExtractor_.emplace(archivePath_, files().pathInDataFolder(unpackedUpdateFolder));
     const double room = bytesNeededForUpdate(double(zipExtractor_->totalBytes()));
     if (double(files().freeDiskBytes()) < room) return abortUpdate(tr("@diskFull", byteSizeText(room)));
@@ -92,7 +92,7 @@ void UpdatePopup::startUnpacking() {
 void UpdatePopup::installUnpackedAndClose() {
     if (!installUnpackedUpdate(options_.versionReply["vn"].toInt())) return abortUpdate(tr("@updateBroken"));
     removeArchiveAndEndCrashWatch();
-    connection().clientVersion = clientVersion();
+    connectionDetails().clientVersion = clientVersion();
     send(request::reportUpdate, versionRequestValues(), {.isBackground = true});
     ui.get<RichText>("tipLabel").setText(tr("@gengxincg"));
     ui.setVisible("laterBtn", false);
@@ -104,16 +104,16 @@ void UpdatePopup::installUnpackedAndClose() {
 
 void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
     if (loadedBytes > 0 && !std::exchange(hasReceivedBytes_, true))
-        runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
+        runAfter(secondsUntilDrawn, [] { endPregameCrashWatch(); });
     ui.setShare("loadingBar", totalBytes > 0 ? float(loadedBytes / totalBytes) : 0);
     ui.setText("percentLabel", byteSizeText(loadedBytes));
     ui.setText("maxLabel", totalBytes > 0 ? "/" + byteSizeText(totalBytes) : "");
 }
 
 void UpdatePopup::removeArchiveAndEndCrashWatch() {
-    endCrashWatch();
+    endPregameCrashWatch();
     zipExtractor_.reset();
-    files().removeFileOrFolder(updateArchiveName);
+    files().removeFromDataFolder(updateArchiveName);
 }
 
 void UpdatePopup::abortUpdate(const std::string& reason) {

@@ -19,7 +19,7 @@ protected:
 
 private:
     void startDownload();
-    void startUnpacking();
+    void unpackThenInstall();
     void installUnpackedAndClose();
     void showProgress(double loadedBytes, double totalBytes);
     void removeArchiveAndEndCrashWatch();

@@ -84,7 +84,7 @@ void storeSignedManifest(const fs::path& unpackedFolder, int version) {
                error);
 }
 
-std::string signatureFor(const fs::path& installedFolder, const std::string& relativePath) {
+std::string findStoredSignature(const fs::path& installedFolder, const std::string& relativePath) {
     const std::string content = Files::readFileAt((installedFolder / relativePath).string()).value_or("");
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {

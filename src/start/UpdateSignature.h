@@ -18,7 +18,7 @@ bool isGenuineUpdate(const std::filesystem::path& unpackedFolder, int installedV
 void storeSignedManifest(const std::filesystem::path& unpackedFolder, int version);
 
 // The signature of a file of the installed update, or an empty text. With it, a copy of the file can be checked later.
-std::string signatureFor(const std::filesystem::path& installedFolder, const std::string& relativePath);
+std::string findStoredSignature(const std::filesystem::path& installedFolder, const std::string& relativePath);
 bool isSigned(const std::string& relativePath, const std::string& content, const std::string& signature);
 
 // Whether all files of the installed updates are as signed, and no update since the package is missing. This may fail

@@ -56,7 +56,7 @@ void forgetFailedStarts() {
     starts().failedCount = 0;
     starts().isFirstScreenWatchRunning = false;
     // The first mark alone counts as one failed start, so it is removed last.
-    for (const std::string_view mark : std::views::reverse(crashWatchMarks)) files().removeFileOrFolder(mark);
+    for (const std::string_view mark : std::views::reverse(crashWatchMarks)) files().removeFromDataFolder(mark);
 }
 
 fs::path folder(std::string_view name) {
@@ -153,17 +153,18 @@ void keepServers() {
     if (!text) return;
     const fs::path update = folder(Files::updateFolderName);
     const std::string path = fs::path(*files().findPath(serverTable)).lexically_relative(update).generic_string();
-    const std::string kept =
-        Json::object(
-            {{"package", packageVersion}, {"path", path}, {"text", *text}, {"signature", signatureFor(update, path)}})
-            .toJson();
-    if (files().readFromDataFolder(keptServersFile) != kept) files().write(keptServersFile, kept);
+    const std::string kept = Json::object({{"package", packageVersion},
+                                           {"path", path},
+                                           {"text", *text},
+                                           {"signature", findStoredSignature(update, path)}})
+                                 .toJson();
+    if (files().readFromDataFolder(keptServersFile) != kept) files().writeToDataFolder(keptServersFile, kept);
 }
 
 void reloadEverything() {
     context().service<Tables>().dropAllTables();
     context().service<Texts>().reload();
-    pictureRenderer().reloadAssets();
+    pictureRenderer().reloadDescriptions();
     effectLibrary().reloadDescriptions();
     audio().reloadSounds();
     textures().invalidateAll();
@@ -214,7 +215,7 @@ bool installUnpackedUpdate(int version) {
                    old = folder(previousUpdateFolder);
     std::error_code error;
     if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, clientVersion(), version)) {
-        files().removeFileOrFolder(unpackedUpdateFolder);
+        files().removeFromDataFolder(unpackedUpdateFolder);
         return false;
     }
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
@@ -222,7 +223,7 @@ bool installUnpackedUpdate(int version) {
     if (acceptsOnlySignedUpdates()) storeSignedManifest(fresh, version);
     if (!error) addUnchanged(current, fresh, error);
     for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
-        if (!error && !files().write(unpackedUpdateFolder + std::string(file), std::to_string(number)))
+        if (!error && !files().writeToDataFolder(unpackedUpdateFolder + std::string(file), std::to_string(number)))
             error = std::make_error_code(std::errc::io_error);
     ::sync();  // The files must be on the disk before the folder is renamed.
     if (!error) fs::remove_all(old, error);
@@ -232,12 +233,12 @@ bool installUnpackedUpdate(int version) {
         std::error_code ignored;
         if (error) fs::rename(old, current, ignored);
     }
-    files().removeFileOrFolder(unpackedUpdateFolder);
+    files().removeFromDataFolder(unpackedUpdateFolder);
     if (error) {
         logError("can't install the update: {}", error.message());
         return false;
     }
-    files().removeFileOrFolder(previousUpdateFolder);
+    files().removeFromDataFolder(previousUpdateFolder);
     forgetFailedStarts();  // They belong to the previous update.
     starts().isUpdateTrusted = false;
     keepServers();
@@ -251,8 +252,8 @@ void repairOrRemoveInstalledUpdate() {
     if (!fs::exists(current, ignored)) fs::rename(folder(previousUpdateFolder), current, ignored);
     for (const std::string_view left :
          {previousUpdateFolder, std::string_view(unpackedUpdateFolder), std::string_view(updateArchiveName)})
-        files().removeFileOrFolder(left);
-    files().removeFileOrFolder(std::string(updateArchiveName) + ".part");
+        files().removeFromDataFolder(left);
+    files().removeFromDataFolder(std::string(updateArchiveName) + ".part");
 
     std::size_t& failedCount = starts().failedCount;
     failedCount = std::ranges::count_if(
@@ -267,31 +268,31 @@ void repairOrRemoveInstalledUpdate() {
         logError("update {} removed after {} failed starts", version, failedCount);
         settings().set(droppedUpdateKey, version);
     }
-    if (hasFailed || isOld || isForged) files().removeFileOrFolder(Files::updateFolderName);
+    if (hasFailed || isOld || isForged) files().removeFromDataFolder(Files::updateFolderName);
     if (!fs::exists(current, ignored)) return trustUpdateUntilExit();
-    beginCrashWatch();
+    beginPregameCrashWatch();
     removeFrom(current, isBroken);
     removeFrom(current, isUpdatePopupLayout);
 }
 
-void beginCrashWatch() {
+void beginPregameCrashWatch() {
     std::error_code ignored;
-    if (fs::exists(folder(Files::updateFolderName), ignored)) files().write(currentMark(), "");
+    if (fs::exists(folder(Files::updateFolderName), ignored)) files().writeToDataFolder(currentMark(), "");
 }
 
-void endCrashWatch() {
-    if (!starts().isFirstScreenWatchRunning) files().removeFileOrFolder(currentMark());
+void endPregameCrashWatch() {
+    if (!starts().isFirstScreenWatchRunning) files().removeFromDataFolder(currentMark());
 }
 
 bool tryBeginFirstScreenCrashWatch() {
     if (starts().isUpdateTrusted) return false;
-    beginCrashWatch();
+    beginPregameCrashWatch();
     return starts().isFirstScreenWatchRunning = true;
 }
 
 void endFirstScreenCrashWatch() {
     starts().isFirstScreenWatchRunning = false;
-    endCrashWatch();
+    endPregameCrashWatch();
 }
 
 void trustUpdateUntilExit() {
@@ -299,6 +300,6 @@ void trustUpdateUntilExit() {
     starts().isUpdateTrusted = true;
 }
 
-bool wasUpdateRemovedAsFaulty(int version) {
+bool isLastFaultyUpdate(int version) {
     return settings()[droppedUpdateKey].toInt() == version;
 }

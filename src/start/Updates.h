@@ -29,16 +29,16 @@ void repairOrRemoveInstalledUpdate();
 // An update may crash or freeze the program. Everything that could do so runs within a crash watch. If the program
 // ends during one, this start has failed. After two failed starts the update is removed, unless the player has reached
 // the home screen between them.
-void beginCrashWatch();
+void beginPregameCrashWatch();
 // Call this also while the program waits for the player or the network.
-void endCrashWatch();
+void endPregameCrashWatch();
 // Forgets failed starts. Call this when the player has reached the home screen.
 void trustUpdateUntilExit();
 // Whether this is the version that was removed last because of failed starts.
-bool wasUpdateRemovedAsFaulty(int version);
+bool isLastFaultyUpdate(int version);
 
-// A crash watch for the first screen after the login. `endCrashWatch` doesn't end it, since an error there may lead
-// back to the title screen. `tryBeginFirstScreenCrashWatch` returns false if the update is trusted already.
+// A crash watch for the first screen after the login. `endPregameCrashWatch` doesn't end it, since an error there may
+// lead back to the title screen. `tryBeginFirstScreenCrashWatch` returns false if the update is trusted already.
 bool tryBeginFirstScreenCrashWatch();
 void endFirstScreenCrashWatch();
 

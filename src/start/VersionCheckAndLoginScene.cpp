@@ -7,7 +7,7 @@
 #include "engine/Settings.h"
 #include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "start/AccountPopup.h"
@@ -43,13 +43,13 @@ bool areLessSecure(const Table& others, const Json& current) {
 
 VersionCheckAndLoginScene::VersionCheckAndLoginScene() : BaseTitleScene("start/version_check") {
     heartbeat().stopAndClearNews();
-    connection() = {.clientVersion = clientVersion(),
-                    .deviceId = platform().deviceInfo()["deviceUUID"].toString(),
-                    .isAppStoreBuild = isFromAppStore(),
-                    .buildKind = platform().buildKind()};
+    connectionDetails() = {.clientVersion = clientVersion(),
+                           .deviceId = platform().deviceInfo()["deviceUUID"].toString(),
+                           .isAppStoreBuild = isFromAppStore(),
+                           .buildKind = platform().buildKind()};
     player().loginDetails = {};
     ui.setVisible("loginBtn", false);
-    onTap("loginBtn", [this] { openAccountLogin(); });
+    onTap("loginBtn", [this] { startAccountLogin(); });
 }
 
 // Ends requests and payments of the previous session, since another player may log in next.
@@ -59,18 +59,18 @@ void VersionCheckAndLoginScene::onEnterActiveScene() {
 }
 
 void VersionCheckAndLoginScene::startCheck() {
-    connection().updatedServerAddressRows = serverAddressRowsFromSignedUpdate();
+    connectionDetails().updatedServerAddressRows = serverAddressRowsFromSignedUpdate();
     sendVersionRequest();
 }
 
 void VersionCheckAndLoginScene::sendVersionRequest() {
-    crashWatchEndTimer_ = runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
+    crashWatchEndTimer_ = runAfter(secondsUntilDrawn, [] { endPregameCrashWatch(); });
     ui.setText("stateLabel", tr("@checkingVersion"));
     send(request::checkVersion, versionRequestValues(),
          {.then = [this](const Json& reply) { handleReply(reply); },
           .onFailure =
               [this](const RequestError& error) {
-                  endCrashWatch();
+                  endPregameCrashWatch();
                   if (switchToPackagedServersOrBack()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
                   open<QuestionPopup>({.text = error.message,
@@ -85,10 +85,10 @@ void VersionCheckAndLoginScene::sendVersionRequest() {
 bool VersionCheckAndLoginScene::switchToPackagedServersOrBack() {
     const Json updatedRows = serverAddressRowsFromSignedUpdate();
     const Table& packaged = table("data_url");
-    const bool usesPackagedServers = !connection().updatedServerAddressRows.isNull() &&
+    const bool usesPackagedServers = !connectionDetails().updatedServerAddressRows.isNull() &&
                                      updatedRows.toJson() != packaged.rows().toJson() &&
                                      !areLessSecure(packaged, updatedRows);
-    connection().updatedServerAddressRows = usesPackagedServers ? Json() : updatedRows;
+    connectionDetails().updatedServerAddressRows = usesPackagedServers ? Json() : updatedRows;
     return usesPackagedServers;
 }
 
@@ -98,7 +98,7 @@ void VersionCheckAndLoginScene::handleReply(const Json& reply) {
     const std::string address = resolveUrlSentByVersionServer(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerNewPackage(address);
     if (reply["st"].toInt() != Update || address.empty() || !canSwitchToVersion(reply["vn"].toInt())) {
-        endCrashWatch();
+        endPregameCrashWatch();
         return continueToLogin();
     }
     ui.setText("stateLabel", "");
@@ -110,14 +110,14 @@ void VersionCheckAndLoginScene::handleReply(const Json& reply) {
 // An update that hides the button for the next update must count as failed, so the crash watch ends only if the button
 // can be tapped.
 void VersionCheckAndLoginScene::runCrashWatchUntilTappable(Node& updateButton) {
-    beginCrashWatch();
+    beginPregameCrashWatch();
     runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {
         if (!button) return;
         const ScenePoint at = button->sceneCenter();
         const auto under = scenes().touchableNodesAt(at);
         const bool inside =
             Rect{0, 0, scenes().sizeForNewScene().width, scenes().sizeForNewScene().height}.contains({at.x, at.y});
-        if (inside && !under.empty() && under.front().get() == button.get()) endCrashWatch();
+        if (inside && !under.empty() && under.front().get() == button.get()) endPregameCrashWatch();
     });
 }
 
@@ -125,7 +125,8 @@ void VersionCheckAndLoginScene::runCrashWatchUntilTappable(Node& updateButton) {
 void VersionCheckAndLoginScene::offerNewPackage(const std::string& address) {
     ui.setText("stateLabel", "");
     List<QuestionPopup::Answer> answers{{tr("@getPackage"), [address] { platform().openWebPage(address); }, false}};
-    if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { continueToLogin(); }});
+    if (!platform().providesAccounts())
+        answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { continueToLogin(); }});
     runCrashWatchUntilTappable(
         open<QuestionPopup>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
 }
@@ -146,11 +147,11 @@ void VersionCheckAndLoginScene::continueToLogin() {
         return;
     }
     const std::string account = settings()["accid"].toString();
-    if (!account.empty() && !platform().hasAccounts()) return goToServerChoice(account);
+    if (!account.empty() && !platform().providesAccounts()) return goToServerChoice(account);
     ui.setVisible("loginBtn");
 }
 
-void VersionCheckAndLoginScene::openAccountLogin() {
+void VersionCheckAndLoginScene::startAccountLogin() {
     const auto finish = [this](const RequestType& request, const List<Json::Entry>& values, const std::string& name) {
         send(request, values, handlersWithErrorToast([this, name](const Json& reply) {
                  // For a typed name, the account check will show what is wrong.
@@ -159,7 +160,7 @@ void VersionCheckAndLoginScene::openAccountLogin() {
                  account.empty() ? showToast(tr("@HintSDKError")) : goToServerChoice(account);
              }));
     };
-    if (platform().hasAccounts()) {
+    if (platform().providesAccounts()) {
         platform().signIn(onlyWhileAlive([finish](const Json& credentialsOrNull) {
             credentialsOrNull.isNull() ? showToast(tr("@HintSDKError"))
                                        : finish(request::logInSdkAccount, credentialsOrNull.entries(), "");

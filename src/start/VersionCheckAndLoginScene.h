@@ -20,7 +20,7 @@ private:
     void runCrashWatchUntilTappable(Node& updateButton);
     void offerNewPackage(const std::string& address);
     void continueToLogin();
-    void openAccountLogin();
+    void startAccountLogin();
     void goToServerChoice(const std::string& account);
 
     Json versionReply_;

@@ -26,7 +26,7 @@ struct AttentionAnimation : Widget {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
         const auto animate = [this, &node, wag] {
             if (isPaused()) return;
-            showEffect(*this, node, "beckon", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 9});
+            playEffectOnce(*this, node, "beckon", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 9});
             runAction(node, repeat(4, wag));
         };
         // The delay keeps neighbouring nodes from moving at the same time.

@@ -27,6 +27,6 @@ CardNameLabel::CardNameLabel(std::string name, float cardWidth, AdaptiveColor co
     }
 }
 
-std::string CardNameLabel::cardFrameParameters() const {
+std::string CardNameLabel::frameParametersForLines() const {
     return fmt::format("label=　&lines={}", lineCount());
 }

@@ -10,5 +10,5 @@ public:
     // `fontSizeOnStandardCard` applies to a card that is 132 wide and is scaled for others.
     CardNameLabel(std::string name, float cardWidth, AdaptiveColor color = rgb(0xfbe9c0),
                   float fontSizeOnStandardCard = 19);
-    std::string cardFrameParameters() const;
+    std::string frameParametersForLines() const;
 };

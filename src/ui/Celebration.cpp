@@ -28,8 +28,9 @@ void playBlockingCelebration(Widget& screen, Node& target, const std::string& ef
         wait->inputBlock.reset();
     };
     audio().play(soundName);
-    showEffect(screen, target, effectName,
-               {.zOrder = zLevel::popup, .onFinishedOrStopped = finish, .eventHandlers = {{"atkEff", reportImpact}}});
+    playEffectOnce(
+        screen, target, effectName,
+        {.zOrder = zLevel::popup, .onFinishedOrStopped = finish, .eventHandlers = {{"atkEff", reportImpact}}});
     screen.runAfter(maxWaitSeconds, finish, {.runsBelowOtherScenes = true});
 }
 
@@ -44,7 +45,7 @@ void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& lightStartNode
         screen.runAction(light, sequence(moveTo(flightSeconds, targetPosition), destroySelf()));
     }
     const auto showImpact = [&screen, on = WeakRef<Node>(target), onImpact = std::move(onImpact)] {
-        if (on) showEffect(screen, *on, "u_gongfaqianghua2_dingceng", {.zOrder = 1});
+        if (on) playEffectOnce(screen, *on, "u_gongfaqianghua2_dingceng", {.zOrder = 1});
         onImpact();
     };
     playBlockingCelebration(screen, target, "u_gongfaqianghua2_diceng", "u_qianghua", showImpact);
@@ -52,7 +53,7 @@ void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& lightStartNode
 
 RankUpPopup::RankUpPopup(Options options)
     : Popup({.layout = "growth/risen", .shadeColor = {0, 0, 0, 236}, .zoomsIn = false}),
-      openedAtRealSeconds_(theClock().realSeconds()) {
+      openedAtRealSeconds_(theClock().realSecondsSinceStart()) {
     auto& card = ui.get<ItemCard>("card");
     card.showItem(options.item, options.nameSuffix);
     card.setScale(1.9f);
@@ -64,5 +65,5 @@ RankUpPopup::RankUpPopup(Options options)
 }
 
 void RankUpPopup::touchEnded(const Touch&) {
-    if (theClock().realSeconds() - openedAtRealSeconds_ > ignoredTouchSeconds) close();
+    if (theClock().realSecondsSinceStart() - openedAtRealSeconds_ > ignoredTouchSeconds) close();
 }

@@ -27,7 +27,7 @@ std::string PropertyChange::label() const {
 }
 
 std::string PropertyChange::valueText(double value) const {
-    return propertyId ? propertyValueText(propertyId, value, {.showsPlus = false}) : fmt::format("{:.0f}", value);
+    return propertyId ? signedPropertyValueText(propertyId, value, {.showsPlus = false}) : fmt::format("{:.0f}", value);
 }
 
 List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gains) {
@@ -40,20 +40,20 @@ List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gai
 }
 
 void ChangeView::showPreview(List<PropertyChange> changes) {
-    showChanges(std::move(changes), Mode::Preview);
+    fillRows(std::move(changes), Mode::Preview);
 }
 
 void ChangeView::animateToNextPreview(List<PropertyChange> nextChanges) {
-    showChanges(std::move(nextChanges), Mode::NextPreview);
+    fillRows(std::move(nextChanges), Mode::NextPreview);
 }
 
 void ChangeView::animateCompletedStep(List<PropertyChange> changes) {
-    showChanges(std::move(changes), Mode::CompletedStep);
+    fillRows(std::move(changes), Mode::CompletedStep);
 }
 
-void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
+void ChangeView::fillRows(List<PropertyChange> changes, Mode mode) {
     if (fitsHeightToRows_) fitHeight(changes.size());
-    buildRows(changes.size());
+    setRowCount(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
         const PropertyChange& change = changes[i];
         Ui& ui = *rows_[i];
@@ -98,7 +98,7 @@ void ChangeView::centerRows() {
     for (const auto& row : children()) row->setPosition({(size().width - maxRight) / 2, row->position().y});
 }
 
-void ChangeView::buildRows(std::size_t rowCount) {
+void ChangeView::setRowCount(std::size_t rowCount) {
     if (rowCount == rows_.size()) return;
     destroyChildren();
     rows_.clear();

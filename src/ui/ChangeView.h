@@ -39,8 +39,8 @@ public:
 
 private:
     enum class Mode { Preview, NextPreview, CompletedStep };
-    void showChanges(List<PropertyChange> changes, Mode mode);
-    void buildRows(std::size_t rowCount);
+    void fillRows(List<PropertyChange> changes, Mode mode);
+    void setRowCount(std::size_t rowCount);
     void fitHeight(std::size_t rowCount);
     void centerRows();
     void onSizeChanged() override;

@@ -44,7 +44,7 @@ void CountStepper::changeBy(int difference) {
 }
 
 void CountStepper::showMaxReached() {
-    const double now = theClock().realSeconds();
+    const double now = theClock().realSecondsSinceStart();
     if (now - lastMessageAtRealSeconds_ > messagePauseSeconds)
         showToast(options_.maxReachedMessageOverride.empty() ? tr("@MaxNumber") : options_.maxReachedMessageOverride);
     lastMessageAtRealSeconds_ = now;

@@ -72,7 +72,7 @@ void startCountdown(Node& label, const TimePoint& endsAt, Request requestAtEnd, 
     requestAtEnd.handlers.isBackground = true;
     const auto sendRequest = [&label, requestAtEnd = std::move(requestAtEnd)] {
         auto& timer = label.makeChild<CountdownTimer>();
-        timer.runAfter(serverDelaySeconds, [&timer, requestAtEnd] { fetchWithRetries(timer, requestAtEnd); },
+        timer.runAfter(serverDelaySeconds, [&timer, requestAtEnd] { fetchUntilSuccessful(timer, requestAtEnd); },
                        {.usesRealTime = true});
     };
     startCountdown(label, endsAt, sendRequest, std::move(textFormat));

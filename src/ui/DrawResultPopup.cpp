@@ -139,7 +139,7 @@ void DrawResultPopup::revealSingleItem() {
         revealScope_.runAction(panel(), shake(thunderShakeId));
         for (const double at : {0., 0.4})
             revealScope_.runAfter(at, [this, &cardArea, at] {
-                showEffect(revealScope_, cardArea, "shilianchou_baoguang", {.scale = at > 0 ? 3.5f : 2.f});
+                playEffectOnce(revealScope_, cardArea, "shilianchou_baoguang", {.scale = at > 0 ? 3.5f : 2.f});
             });
     }
     revealScope_.runAfter(startDelaySeconds, [=, this, &card, &cardArea] {
@@ -161,8 +161,8 @@ void DrawResultPopup::revealSingleItem() {
             }
             revealScope_.runAfter(at + starSeconds, [this] { showFinalState(); });
         };
-        showEffect(revealScope_, cardArea, "xiakejinjie_qishou",
-                   {.zOrder = 2, .scale = 1.6f, .eventHandlers = {{"atkEff", revealCard}}});
+        playEffectOnce(revealScope_, cardArea, "xiakejinjie_qishou",
+                       {.zOrder = 2, .scale = 1.6f, .eventHandlers = {{"atkEff", revealCard}}});
     });
 }
 
@@ -183,8 +183,8 @@ void DrawResultPopup::revealCardsOneByOne() {
         Card& card = *each;
         if (card.isRare()) {
             revealScope_.runAfter(at, [this, &card] {
-                showEffect(revealScope_, *card.parent(), "shilianchou_baoguang",
-                           {.position = card.position(), .zOrder = 2, .scale = card.size().width / 110});
+                playEffectOnce(revealScope_, *card.parent(), "shilianchou_baoguang",
+                               {.position = card.position(), .zOrder = 2, .scale = card.size().width / 110});
                 revealScope_.runAction(card, sequence(scaleTo(0.05, 1.15f), scaleTo(0.05, 1)));
             });
             at += rarePauseSeconds;

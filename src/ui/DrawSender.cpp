@@ -80,7 +80,7 @@ DrawSender::DrawSender(Widget& screen)
 void DrawSender::confirmDraw(const RequestType& requestType, const List<Json::Entry>& values,
                              const ReplyHandlers& handlers, const Requirement& requirement, const DrawPrice& price) {
     const auto sendDrawIfOpen = screen_.onlyWhileAlive(
-        [=, this, &requestType] { this->refetchAndSendDraw(requestType, values, handlers, price); });
+        [=, this, &requestType] { this->recoverOrSendDraw(requestType, values, handlers, price); });
     const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
         confirmLargeSpending(screen_,
                              price.moneyPrice().totalForNext() > 0 ? price.moneyPrice() : handlers.priceToDeduct,
@@ -89,8 +89,8 @@ void DrawSender::confirmDraw(const RequestType& requestType, const List<Json::En
     if (!isDrawing_) requirement.checkThenCall(confirmAndSend);
 }
 
-void DrawSender::refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                                    const ReplyHandlers& handlers, const DrawPrice& price) {
+void DrawSender::recoverOrSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                                   const ReplyHandlers& handlers, const DrawPrice& price) {
     if (isDrawing_) return;
     isDrawing_ = true;
     // If the reply gets lost, the items from before the draw are needed to find out what it brought.
@@ -112,7 +112,7 @@ void DrawSender::refetchAndSendDraw(const RequestType& requestType, const List<J
                 handlers.onLostReply();
         };
         // If the old items were not known, all items would seem to be new.
-        allHandlers.onLostReply = [=, this, wasUpToDate = isInventoryUpToDate(), itemsBefore = ownedItems()] {
+        allHandlers.onLostReply = [=, this, wasUpToDate = isInventoryUpToDate(), itemsBefore = inventory()] {
             isDrawing_ = false;
             if (handlers.onLostReply) handlers.onLostReply();
             if (!wasUpToDate) return;
@@ -128,7 +128,7 @@ bool DrawSender::isInventoryUpToDate() const {
     return outdatedListRequests(possibleItemKinds_).empty() && !player().hasOutdatedStats();
 }
 
-List<DrawnItem> DrawSender::ownedItems() const {
+List<DrawnItem> DrawSender::inventory() const {
     List<DrawnItem> counts;
     if (std::ranges::count(possibleItemKinds_, ItemKind::Prop))
         counts = {{{Item::fromItemTable(ItemCost::goldId), player().gold()}},
@@ -157,7 +157,7 @@ void DrawSender::recoverLostDraw() {
 }
 
 bool DrawSender::showRecoveredItems() {
-    List<DrawnItem> gainedItems = ownedItems();
+    List<DrawnItem> gainedItems = inventory();
     const auto itemsBefore = std::exchange(itemsBeforeLostDraw_, {});
     for (const DrawnItem& oldItem : *itemsBefore)
         for (DrawnItem& item : gainedItems)

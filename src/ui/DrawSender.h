@@ -53,10 +53,10 @@ public:
                      const Requirement& requirement, const DrawPrice& price = {});
 
 private:
-    void refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                            const ReplyHandlers& handlers, const DrawPrice& price);
+    void recoverOrSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                           const ReplyHandlers& handlers, const DrawPrice& price);
     bool isInventoryUpToDate() const;
-    List<DrawnItem> ownedItems() const;
+    List<DrawnItem> inventory() const;
     void recoverLostDraw();
     // Returns whether the lost draw has brought anything.
     bool showRecoveredItems();
@@ -71,6 +71,6 @@ private:
 };
 
 // Calls `onMove` with the distance covered so far, first faster and then slower, up to `distance`, and
-// `onDone` after a rest. Input is blocked meanwhile; a touch skips to the end.
+// `onEnded` after a rest. Input is blocked meanwhile; a touch skips to the end.
 void spinToResult(Widget& screen, double distance, std::function<void(double distance)> onMove,
                   std::function<void()> onDone, double restSeconds = 0);

@@ -14,21 +14,22 @@ bool checkAccess(Feature feature) {
 
 void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    setUnmetCondition(button, rule.unlockLevelIfNotReached == 0 ? "" : tr("@LevelOpen", rule.unlockLevelIfNotReached));
+    greyOutWithCondition(button,
+                         rule.unlockLevelIfNotReached == 0 ? "" : tr("@LevelOpen", rule.unlockLevelIfNotReached));
     button.setGreyscale(!rule.isOpen);
 }
 
-void setUnmetCondition(Node& button, const std::string& conditionText) {
+void greyOutWithCondition(Node& button, const std::string& conditionTextOrEmpty) {
     constexpr const char* name = "lockNote";
-    button.setGreyscale(!conditionText.empty());
+    button.setGreyscale(!conditionTextOrEmpty.empty());
     for (const auto& child : button.children())
         if (child->name() == name) {
             child->destroy();
             break;
         }
-    if (conditionText.empty()) return;
+    if (conditionTextOrEmpty.empty()) return;
     auto& plate = button.makeChild<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
     plate.place({.parentAnchor = Point{0.5f, 1}, .zOrder = 9});
-    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentAnchor = Point{0.5f, 0.5f}});
+    plate.makeChild<Text>(conditionTextOrEmpty, TextStyle{.fontSize = 18}).place({.parentAnchor = Point{0.5f, 0.5f}});
 }

@@ -13,4 +13,4 @@ bool checkAccess(Feature feature);
 void updateFeatureLock(Node& button, Feature feature);
 
 // Makes the button grey and shows a short condition below it, or removes both if the text is empty.
-void setUnmetCondition(Node& button, const std::string& conditionText);
+void greyOutWithCondition(Node& button, const std::string& conditionTextOrEmpty);

@@ -40,7 +40,8 @@ float totalOverlapArea(const Rect& box, const List<Rect>& occupied) {
     return sum;
 }
 
-float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied, const Rect& buttonToKeepVisible) {
+float findLeastCoveringY(const Rect& box, float distanceWeight, const List<Rect>& occupied,
+                         const Rect& buttonToKeepVisible) {
     const auto cost = [&](float y) {
         const Rect candidate{box.x, y, box.width, box.height};
         return std::abs(y - box.y) * distanceWeight + areaOf(intersection(candidate, buttonToKeepVisible)) * 1000 +
@@ -56,14 +57,14 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
     return bestY;
 }
 
-Rect findFreeAreaNear(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
+Rect findLeastCoveringArea(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
     const float maxX = scenes().topSceneSize().width - box.width - margin;
     Rect best = box;
     float lowestCost = std::numeric_limits<float>::max();
     const auto tryPosition = [&](float x) {
         Rect candidate = box;
         candidate.x = x;
-        candidate.y = findFreeY(candidate, distanceWeight, occupied);
+        candidate.y = findLeastCoveringY(candidate, distanceWeight, occupied);
         const float away = std::abs(x - box.x) * sidewaysWeight + std::abs(candidate.y - box.y);
         if (const float cost = away * distanceWeight + totalOverlapArea(candidate, occupied); cost < lowestCost) {
             lowestCost = cost;

@@ -18,7 +18,7 @@ RichString textWithPrice(int goldPrice, const RichString& text) {
 
 }  // namespace
 
-void confirmPurchase(const Scope& owner, GoldOffer offer) {
+void offerPurchase(const Scope& owner, GoldOffer offer) {
     const Requirement requirement = offer.requirement;
     const auto buyIfAffordable = owner.onlyWhileAlive([=] {
         if (checkAffordable({.basePrice = offer.goldPrice, .onlyServerChecksFunds = offer.onlyServerChecksFunds},

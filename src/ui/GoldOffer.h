@@ -49,4 +49,4 @@ struct GoldOffer {
     // The popup closes at this time, for example because the cooldown that it offers to skip is over.
     std::optional<TimePoint> closesAt = {};
 };
-void confirmPurchase(const Scope& owner, GoldOffer offer);
+void offerPurchase(const Scope& owner, GoldOffer offer);

@@ -1,6 +1,6 @@
 #include "ui/HelpPopup.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "ui/PopupSize.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_ui_ui", {"cehuabeizhu"}};
+const OptionalColumnsRegistrar optionalColumns{"data_ui_ui", {"cehuabeizhu"}};
 
 constexpr float otherHeight = 150;
 

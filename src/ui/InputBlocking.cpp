@@ -37,7 +37,7 @@ void Spotlight::updateHoles() {
     const AffineTransform sceneToLocal = transformToScene().inverse();
     List<Rect> holes;
     for (const WeakRef<Node>& node : highlightedNodes_) {
-        if (!node || !node->isVisibleInScene()) continue;
+        if (!node || !node->isVisibleInActiveScene()) continue;
         const AffineTransform nodeToLocal = sceneToLocal * node->transformToScene();
         const Point low = nodeToLocal({}), high = nodeToLocal({node->size().width, node->size().height});
         holes.push_back({low.x - highlightMargin, low.y - highlightMargin, high.x - low.x + 2 * highlightMargin,

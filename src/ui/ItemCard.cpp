@@ -28,7 +28,7 @@ void ItemCard::showItem(const Item& item, const std::string& nameSuffix) {
     const Point middle{cardSize.width / 2, cardSize.height / 2};
     auto name = std::make_unique<CardNameLabel>(nameSuffix.empty() ? item.name() : item.name() + " " + nameSuffix,
                                                 cardSize.width, item.color(), 16);
-    makeChild<Picture>(fmt::format("card/frame_{}?{}", item.quality(), name->cardFrameParameters()), cardSize)
+    makeChild<Picture>(fmt::format("card/frame_{}?{}", item.quality(), name->frameParametersForLines()), cardSize)
         .setPosition(middle);
 
     const std::string halfPicture = item.halfLengthPictureName(),

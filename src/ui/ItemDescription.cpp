@@ -97,7 +97,7 @@ std::string fateBonusSuffix(const Json& fateRow) {
             hasBothDefences && (propertyId == physicalDefenceBonusId || propertyId == magicDefenceBonusId);
         if (propertyId == 0 || (isMergedDefence && std::exchange(isDefenceAdded, true))) continue;
         text += "，" + (isMergedDefence ? tr("@Defence") : propertyName(propertyId)) +
-                propertyValueText(propertyId, fateRow[fmt::format("value{}", i + 1)].toDouble());
+                signedPropertyValueText(propertyId, fateRow[fmt::format("value{}", i + 1)].toDouble());
     }
     return text;
 }

@@ -1,7 +1,7 @@
 #include "ui/ItemInfo.h"
 
 #include "data/BagItem.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Manual.h"
 #include "data/Pets.h"
 #include "data/Player.h"
@@ -42,7 +42,7 @@ std::string propertyListText(const Json& propertyIds, const Json& values, const 
 }
 
 void describeHero(ItemInfoContent& content, const Item& hero) {
-    const FighterData card(hero.id, std::max(hero.rank, 0));
+    const FighterDefinition card(hero.id, std::max(hero.rank, 0));
     constexpr const char* leadKeys[] = {"@Might", "@Wit", "@Command"};
     List<std::string> leadTexts;
     for (int i = 0; i < 3; ++i) leadTexts.push_back(fmt::format("{} {}", tr(leadKeys[i]), card["lead"][i].toInt()));

@@ -68,6 +68,6 @@ void NetworkFeedback::showSessionEnded(const std::string& text) {
     });
 }
 
-void NetworkFeedback::unblockScreen() {
+void NetworkFeedback::endTimedInputBlocks() {
     postNotice(NoticeKey::removeGuideMask);
 }

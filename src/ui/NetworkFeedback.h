@@ -13,7 +13,7 @@ public:
     std::shared_ptr<void> showWaitingWhileHeld() override;
     void showMessage(const std::string& text) override;
     void showSessionEnded(const std::string& text) override;
-    void unblockScreen() override;
+    void endTimedInputBlocks() override;
 
 private:
     std::shared_ptr<void> showSpinnerWhileHeld();

@@ -21,15 +21,15 @@ Page::Page(Size size, const std::string& layout) : Widget(size), UiController(st
     if (!layout.empty()) addLayout(layout, *this, size);
 }
 
-PageEntry pageEntryByNumber(const List<PageEntry>& pages, const Json& pageNumber) {
+PageEntry nearestPageEntry(const List<PageEntry>& pages, const Json& pageNumber) {
     return pages[std::size_t(std::clamp(pageNumber.toInt(), 1, int(pages.size())) - 1)];
 }
 
-PageContainer::PageContainer(Size size) : Widget(size) {
+PageArea::PageArea(Size size) : Widget(size) {
     onNotice(NoticeKey::offersChanged, [this] { keptReplies_.clear(); });
 }
 
-bool PageContainer::buildAndShowPage(const PageEntry::Builder& build, const List<Json>& replies) {
+bool PageArea::buildAndShowPage(const PageEntry::Builder& build, const List<Json>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;
     const bool wasEmpty = !page_;
@@ -41,7 +41,7 @@ bool PageContainer::buildAndShowPage(const PageEntry::Builder& build, const List
     return true;
 }
 
-void PageContainer::fetchAndShowPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
+void PageArea::fetchAndShowPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
     if (entry.requiredFeature && !checkAccess(*entry.requiredFeature)) {
         if (onFailure) onFailure();
         return;

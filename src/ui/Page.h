@@ -45,12 +45,12 @@ PageEntry::Builder pageBuilder(A... arguments) {
 
 // Returns the page with the given number, counted from 1. A screen's entry can send the page's requests in advance, so
 // that the player stays on the old screen if they fail.
-PageEntry pageEntryByNumber(const List<PageEntry>& pages, const Json& pageNumber);
+PageEntry nearestPageEntry(const List<PageEntry>& pages, const Json& pageNumber);
 
 // Shows one page at a time.
-class PageContainer : public Widget {
+class PageArea : public Widget {
 public:
-    explicit PageContainer(Size size);
+    explicit PageArea(Size size);
 
     // The old page stays until the new one is ready, also if its requests fail. If several pages are requested, the
     // last one is shown.

@@ -27,7 +27,7 @@ struct LastPopupChange {
 };
 
 void recordPopupChange() {
-    context().service<LastPopupChange>().at = theClock().realSeconds();
+    context().service<LastPopupChange>().at = theClock().realSecondsSinceStart();
 }
 
 // Darkens the screen behind a popup.
@@ -197,8 +197,9 @@ void Popup::touchEnded(const Touch& touch) {
 }
 
 void Popup::pressCloseButtonOrGoBack() {
-    const auto closeButton = std::ranges::find_if(
-        closeButtons_, [](const WeakRef<Button>& candidate) { return candidate && candidate->isVisibleInScene(); });
+    const auto closeButton = std::ranges::find_if(closeButtons_, [](const WeakRef<Button>& candidate) {
+        return candidate && candidate->isVisibleInActiveScene();
+    });
     if (closeButton != closeButtons_.end()) return (*closeButton)->triggerTap();
     audio().play(sfx::close);
     goBack();

@@ -42,7 +42,7 @@ RankingPopup::RankingPopup(Options options) : Popup({.layout = "public/ranking"}
         ui.setVisible("ownNode");
         ui.get<RichText>("ownLabel").setText(options_.ownPositionText(reply));
     };
-    fetchWithRetries(*this, options_.request->type, options_.request->values, then, [this] { close(); });
+    fetchUntilSuccessful(*this, options_.request->type, options_.request->values, then, [this] { close(); });
 }
 
 void RankingPopup::showEntries(List<Entry> entries) {

@@ -231,9 +231,9 @@ LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
 
 }  // namespace
 
-TextRun TextRun::image(std::string picture, float fontSizeOverride) {
-    TextRun run("", {}, fontSizeOverride);
-    run.pictureName = std::move(picture);
+TextRun TextRun::image(std::string pictureName, float fontSizeToMatch) {
+    TextRun run("", {}, fontSizeToMatch);
+    run.pictureName = std::move(pictureName);
     return run;
 }
 

@@ -14,7 +14,7 @@ struct TextRun {
     TextRun(std::string content, std::optional<AdaptiveColor> runColor = {}, float runFontSize = 0)
         : text(std::move(content)), color(runColor), fontSize(runFontSize) {}
     // Without a font size, the picture is as high as the line.
-    static TextRun image(std::string picture, float fontSizeOverride = 0);
+    static TextRun image(std::string pictureName, float fontSizeToMatch = 0);
 
     std::string text;
     std::optional<AdaptiveColor> color;

@@ -55,7 +55,7 @@ WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
 
 void saveScrollOffsetsForRebuild() {
     scrollOffsets().saved = scrollOffsets().current;
-    scrollOffsets().savedAt = theClock().realSeconds();
+    scrollOffsets().savedAt = theClock().realSecondsSinceStart();
 }
 
 void RowListBase::attachTo(Node& list, BaseOptions options) {
@@ -104,7 +104,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         else if (options->wasOffsetRestored)
             player().scrollOffsets()[options->lastVisitOffsetKey] = view->offset();
         if (options->onScrolled) options->onScrolled();
-        updateArrows(*view, *options);
+        updateArrowsAndBadges(*view, *options);
     });
     if (options_->hasArrows) {
         // Arrows of vertical lists are in the corners, and those of horizontal ones at the ends.
@@ -117,8 +117,8 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     options_->recordCount = options_->reloadRecords();
     listView_->setRows(std::move(rows));
     scrollOffsets().current.erase(options_->layout);
-    restoreScrollOffset();
-    updateArrows(*listView_, *options_);
+    restoreScrollOffsetOnce();
+    updateArrowsAndBadges(*listView_, *options_);
     if (wasAttached) return;
     // The guide points at rows, which must not move then.
     listView_->onNotice(NoticeKey::lockListScrolling, [view] { view->setBounces(false); });
@@ -126,7 +126,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
 }
 
 // Many lists are empty until a reply arrives, so that this waits for the first rows.
-void RowListBase::restoreScrollOffset() {
+void RowListBase::restoreScrollOffsetOnce() {
     if (options_->wasOffsetRestored || options_->recordCount == 0) return;
     options_->wasOffsetRestored = true;
     if (options_->lastVisitOffsetKey.empty()) {
@@ -144,11 +144,11 @@ void RowListBase::refresh(ScrollReset scrollReset) {
     if (!listView_) return;
     options_->recordCount = options_->reloadRecords();
     listView_->refreshRows(scrollReset);
-    restoreScrollOffset();
-    updateArrows(*listView_, *options_);
+    restoreScrollOffsetOnce();
+    updateArrowsAndBadges(*listView_, *options_);
 }
 
-void RowListBase::updateArrows(const ListView& view, const BaseOptions& options) {
+void RowListBase::updateArrowsAndBadges(const ListView& view, const BaseOptions& options) {
     constexpr float barely = 4;
     if (!options.backArrow || !options.forwardArrow) return;
     // Lists scroll in one direction only, so that one of the coordinates is 0.

@@ -39,8 +39,8 @@ public:
     int rowCount() const { return options_ ? options_->recordCount : 0; }
 
 private:
-    void restoreScrollOffset();
-    static void updateArrows(const ListView& view, const BaseOptions& options);
+    void restoreScrollOffsetOnce();
+    static void updateArrowsAndBadges(const ListView& view, const BaseOptions& options);
 
     WeakRef<ListView> listView_;
     std::shared_ptr<BaseOptions> options_;

@@ -11,7 +11,8 @@ bool checkAffordable(const Price& price, const std::string& shortageMessageOverr
     return isAffordable;
 }
 
-void confirmLargeSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options) {
+void confirmLargeSpending(const Scope& owner, const Price& price, Scope::Handler then,
+                          const LargeSpendingOptions& options) {
     // Only amounts above what a player gets free in a day are confirmed.
     constexpr long long dailyFreeGold = 400;
     if (!checkAffordable(price, options.shortageMessageOverride)) return;

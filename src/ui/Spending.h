@@ -6,11 +6,11 @@
 // text.
 bool checkAffordable(const Price& price, const std::string& shortageMessageOverride = {});
 
-struct SpendingOptions {
+struct LargeSpendingOptions {
     std::string shortageMessageOverride = {};
     // The price is the most that may be spent.
     bool isPriceUpperLimit = false;
 };
 // Calls `then` if the player can pay. Large amounts of gold have to be confirmed first.
 void confirmLargeSpending(const Scope& owner, const Price& price, Scope::Handler then,
-                          const SpendingOptions& options = {});
+                          const LargeSpendingOptions& options = {});

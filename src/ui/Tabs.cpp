@@ -9,22 +9,22 @@ namespace {
 constexpr float gap = 8, maxWidth = 195;
 }
 
-void Tabs::setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex) {
+void Tabs::setButtons(List<Button*> buttons, ChoiceHandler tryShowTab, int selectedIndex) {
     buttons_.assign(buttons.begin(), buttons.end());
-    onChosen_ = std::move(onChosen);
+    tryShowTab_ = std::move(tryShowTab);
     for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTapHandler([this, i] { triggerTap(i); });
-    markSelected(selectedIndex);
+    selectWithoutHandler(selectedIndex);
 }
 
 void Tabs::triggerTap(int tabIndex) {
     if (tabIndex == currentIndex_) return retryFailedFetches();
     audio().play(sfx::tab);
     // This is a copy, since the handler may replace the buttons.
-    const auto onChosen = onChosen_;
-    if (onChosen && onChosen(tabIndex)) markSelected(tabIndex);
+    const auto tryShowTab = tryShowTab_;
+    if (tryShowTab && tryShowTab(tabIndex)) selectWithoutHandler(tabIndex);
 }
 
-void Tabs::markSelected(int tabIndex) {
+void Tabs::selectWithoutHandler(int tabIndex) {
     currentIndex_ = tabIndex;
     const int count = int(buttons_.size());
     for (int i = 0; i < count; ++i)
@@ -34,7 +34,7 @@ void Tabs::markSelected(int tabIndex) {
         }
 }
 
-void setTabTitles(NamedNodes& ui, const List<std::string>& titles) {
+void showTitledTabs(NamedNodes& ui, const List<std::string>& titles) {
     const float availableWidth = scenes().sizeForNewScene().width - 40, count = float(titles.size());
     ui.forEach("tab", 1, 4, [&](Node& tab, int number) {
         tab.setVisible(number <= int(titles.size()));

@@ -33,7 +33,7 @@ struct Toasts {
         WeakRef<Node> message;
         // The area in which the toast comes to rest.
         Rect area = {};
-        double shownAt = theClock().realSeconds();
+        double shownAt = theClock().realSecondsSinceStart();
     };
     List<ShownToast> shown;
     std::string permanentText;
@@ -43,7 +43,7 @@ struct Toasts {
         scope.onNotice("popup.opens", [this] {
             for (const ShownToast& old : shown)
                 if (old.message && old.seconds < permanentSeconds &&
-                    theClock().realSeconds() - old.shownAt > readingSeconds)
+                    theClock().realSecondsSinceStart() - old.shownAt > readingSeconds)
                     overlay().runAction(*old.message, sequence(fadeTo(0.2, 0), destroySelf()));
                 else if (old.message)
                     riseToPlace(old);
@@ -64,9 +64,9 @@ struct Toasts {
 
     Action stayAndFade(double seconds) {
         const auto stay = [this, to = Rect(), lastSearchAt = -placeUpdateSeconds * 2](Node& node, float) mutable {
-            if (theClock().gameSeconds() - lastSearchAt > placeUpdateSeconds) {
+            if (theClock().gameSecondsSinceStart() - lastSearchAt > placeUpdateSeconds) {
                 to = findArea(node);
-                lastSearchAt = theClock().gameSeconds();
+                lastSearchAt = theClock().gameSecondsSinceStart();
             }
             const Point distance = Point{to.x + to.width / 2, to.y} - node.position();
             const float length = std::hypot(distance.x, distance.y);
@@ -79,7 +79,7 @@ struct Toasts {
     void repeat(ShownToast& shownToast, double seconds) {
         seconds = std::max(seconds, shownToast.seconds);  // A permanent toast stays permanent.
         shownToast.seconds = seconds;
-        shownToast.shownAt = theClock().realSeconds();
+        shownToast.shownAt = theClock().realSecondsSinceStart();
         Node& message = *shownToast.message;
         overlay().stopOwnActions(message);
         overlay().runAction(message, fadeTo(0.1, 255));
@@ -101,7 +101,7 @@ struct Toasts {
         const Size size = message.size(), overlaySize = overlay().size();
         Rect area{(overlaySize.width - size.width) / 2, overlaySize.height / 2 + standardHeightAboveMiddle, size.width,
                   size.height};
-        area = findFreeAreaNear(area, 5, occupied);
+        area = findLeastCoveringArea(area, 5, occupied);
         const auto shownToast =
             std::ranges::find(shown, &message, [](const ShownToast& each) { return each.message.get(); });
         if (shownToast == shown.end()) return area;

@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "engine/Layout.h"
 #include "engine/LayoutElement.h"
-#include "ui/CardFlipView.h"
+#include "ui/CardPickView.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
 #include "ui/CountStepper.h"
@@ -49,7 +49,7 @@ bool addElements() {
     elements["rewards"] = makeRewards;
     elements["stepper"] = [](const LayoutElement&) { return std::make_unique<CountStepper>(); };
     elements["card"] = [](const LayoutElement&) { return std::make_unique<ItemCard>(); };
-    elements["flip"] = [](const LayoutElement&) { return std::make_unique<CardFlipView>(); };
+    elements["flip"] = [](const LayoutElement&) { return std::make_unique<CardPickView>(); };
     elements["changes"] = [](const LayoutElement& e) {
         return std::make_unique<ChangeView>(!e.hasAttribute("height"), e.choiceIndex("align", {"left", "center"}) == 1);
     };

@@ -22,7 +22,7 @@ void UiController::nameForGuide(const std::string& guideKey, Node& node) {
     guideTargets().add(guideKey, node);
 }
 
-Node& UiController::treeRoot() const {
+Node& UiController::topmostAncestor() const {
     Node* top = &widget_;
     while (top->parent()) top = top->parent();
     return *top;
@@ -32,7 +32,7 @@ Popup& UiController::addPopup(std::unique_ptr<Popup> popup) {
     if (widget_.lifetime().hasEnded())
         logError("a closed screen cannot open popups; use notifyOpener to let the screen below do it");
     popup->isOpenerAlive_ = widget_.aliveCheck();
-    return treeRoot().addChild(std::move(popup));
+    return topmostAncestor().addChild(std::move(popup));
 }
 
 List<Button*> UiController::namedButtons(std::initializer_list<const char*> names) {
@@ -43,6 +43,6 @@ List<Button*> UiController::namedButtons(std::initializer_list<const char*> name
 
 Node* GuideTargets::findVisible(const std::string& guideKey) const {
     const auto found = nodes_.find(guideKey);
-    if (found == nodes_.end() || !found->second || !found->second->isVisibleInScene()) return nullptr;
+    if (found == nodes_.end() || !found->second || !found->second->isVisibleInActiveScene()) return nullptr;
     return found->second.get();
 }

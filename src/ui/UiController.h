@@ -19,8 +19,8 @@ namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "";
 }
 
-// Popups declare a struct `Options` if their values need names at the call. The others are opened with the arguments of
-// their constructor.
+// Popups declare a struct `Callbacks` if their values need names at the call. The others are opened with the arguments
+// of their constructor.
 template <class P>
 concept WithoutOptions = !requires {
     typename P::Options;
@@ -100,12 +100,12 @@ protected:
     const Tabs& tabs() const { return tabs_; }
 
 private:
-    Node& treeRoot() const;
+    Node& topmostAncestor() const;
     class Popup& addPopup(std::unique_ptr<Popup> popup);
     // Returns null if no popup of this type is open.
     template <class P>
     P* findOpen() const {
-        for (const auto& child : treeRoot().children())
+        for (const auto& child : topmostAncestor().children())
             if (auto* popup = dynamic_cast<P*>(child.get())) return popup;
         return nullptr;
     }

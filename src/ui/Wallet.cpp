@@ -51,7 +51,7 @@ static std::string moneyText(long long money) {
     return money > maxExactAmount ? abbreviateAboveFiveDigits(money) : std::to_string(money);
 }
 
-void bindMoneyAndStaminaLabels(Widget& screen, NamedNodes& ui) {
+void bindWalletLabels(Widget& screen, NamedNodes& ui) {
     struct WalletEntry {
         const char *label, *notice;
         std::string (*currentText)();

@@ -16,4 +16,4 @@ void bindLabel(Widget& screen, Node& label, const char* notice, std::function<st
 
 // Keeps the labels for gold, silver, stamina and energy up to date, if the layout has them: goldLabel, silverLabel,
 // tili_Label and naili_Label.
-void bindMoneyAndStaminaLabels(Widget& screen, NamedNodes& ui);
+void bindWalletLabels(Widget& screen, NamedNodes& ui);

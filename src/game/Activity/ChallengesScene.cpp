@@ -129,7 +129,7 @@ void ChallengesScene::fetchChallengeStates() {
         if (!challenge.stateRequest)
             stateTextByChallengeNumber_[challenge.number] = challenge.stateText({});
         else if (navigator().isUnlocked(challenge.screen))
-            fetchWithRetries(*this, {*challenge.stateRequest, {}, {.then = showState, .isBackground = true}});
+            fetchUntilSuccessful(*this, {*challenge.stateRequest, {}, {.then = showState, .isBackground = true}});
     }
 }
 

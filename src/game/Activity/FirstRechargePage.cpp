@@ -25,6 +25,6 @@ public:
     }
 };
 
-const HubPageRegistration firstRecharge{HubPageId::FirstRecharge, {.build = pageBuilder<FirstRechargePage>()}};
+const HubPageRegistrar firstRecharge{HubPageId::FirstRecharge, {.build = pageBuilder<FirstRechargePage>()}};
 
 }  // namespace

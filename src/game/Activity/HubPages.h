@@ -6,12 +6,12 @@
 
 // Registers a page of the activity hub under the number that the servers use for the activity. A constant beside the
 // page's class is enough:
-//     const HubPageRegistration monthSignIn{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignInPage>()}};
+//     const HubPageRegistrar monthSignIn{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignInPage>()}};
 // The name, icon, order and opening days of its tab are in the table `data_jingcaihuodong_jingcaihuodong`.
-struct HubPageRegistration {
+struct HubPageRegistrar {
     using ById = std::map<HubPageId, PageEntry>;
 
-    HubPageRegistration(HubPageId id, PageEntry page) { registeredPages()[id] = std::move(page); }
+    HubPageRegistrar(HubPageId id, PageEntry page) { registeredPages()[id] = std::move(page); }
     static ById& registeredPages() {
         static ById pages;
         return pages;
@@ -22,13 +22,13 @@ struct HubPageRegistration {
 class HubPages {
 public:
     void addOrReplace(HubPageId id, PageEntry page) { pages_[id] = std::move(page); }
-    const PageEntry* find(HubPageId id) const {
+    const PageEntry* findRegistered(HubPageId id) const {
         const auto found = pages_.find(id);
         return found == pages_.end() ? nullptr : &found->second;
     }
 
 private:
-    HubPageRegistration::ById pages_ = HubPageRegistration::registeredPages();
+    HubPageRegistrar::ById pages_ = HubPageRegistrar::registeredPages();
 };
 
 // The servers give each payback for all players a new number, so its page is registered under 0.

@@ -35,7 +35,7 @@ bool isOffered(const Json& row, int linkedActivityId) {
     const bool open =
         runningActivities().isOpen(page) || (int(page) == linkedActivityId && !runningActivities().hasStatus(page));
     if (row["open"].toInt() != 1 || !open) return false;
-    const bool isKnown = bool(hubPages().find(page));
+    const bool isKnown = bool(hubPages().findRegistered(page));
     if (!isKnown) logDefect("the hub has no page for activity {}", int(page));
     return isKnown;
 }
@@ -53,7 +53,8 @@ List<HubTab> visibleHubTabs(int linkedActivityId) {
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
-    if (const int number = runningActivities().runningPaybackNumber(); number && hubPages().find(paybackPageId))
+    if (const int number = runningActivities().runningPaybackNumber();
+        number && hubPages().findRegistered(paybackPageId))
         add(0, {.serverActivityId = number,
                 .pageId = paybackPageId,
                 .name = tr("@PaybackForAll"),
@@ -65,8 +66,8 @@ List<HubTab> visibleHubTabs(int linkedActivityId) {
 }
 
 HubScene::HubScene(int activityIdOrZeroForFirstReward)
-    : BaseScene({.layoutBelowTopBar = "activity/strip"}),
-      pageContainer_(addPageContainer()),
+    : BaseScene({.secondBarLayout = "activity/strip"}),
+      pageArea_(addPageArea()),
       tabs_(visibleHubTabs(activityIdOrZeroForFirstReward)),
       linkedActivityId_(activityIdOrZeroForFirstReward) {
     tabStrip_.attachTo(
@@ -93,7 +94,7 @@ HubScene::HubScene(int activityIdOrZeroForFirstReward)
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
 const HubTab& HubScene::tabWithRewardOrFirst() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
-        const auto& requiredFeature = hubPages().find(tab.pageId)->requiredFeature;
+        const auto& requiredFeature = hubPages().findRegistered(tab.pageId)->requiredFeature;
         return player().hasRewardOnHubPage(tab.serverActivityId) &&
                (!requiredFeature || accessTo(*requiredFeature).isOpen);
     };
@@ -102,7 +103,7 @@ const HubTab& HubScene::tabWithRewardOrFirst() const {
 }
 
 void HubScene::refetchBadges() {
-    const auto updateModels = [](const Json& reply) { player().loadShortcuts(reply); };
+    const auto updateModels = [](const Json& reply) { player().loadShortcutStatuses(reply); };
     ::send(*this, request::homeShortcutStatuses, {{"type", 1}, {"name", player().name()}},
            {.updateModels = updateModels, .isBackground = true});
 }
@@ -132,13 +133,13 @@ void HubScene::openTab(const HubTab& tab) {
     const auto onFailure = [this] {
         // The hub always shows a page.
         const auto opensAtOnce = [](const HubTab& one) {
-            const PageEntry& entry = *hubPages().find(one.pageId);
+            const PageEntry& entry = *hubPages().findRegistered(one.pageId);
             return entry.requests.empty() && !entry.requiredFeature;
         };
         const auto other = std::ranges::find_if(tabs_, opensAtOnce);
         if (!shownActivityId_ && other != tabs_.end()) openTab(*other);
     };
-    pageContainer_.fetchAndShowPage(*hubPages().find(tab.pageId), onShown, onFailure);
+    pageArea_.fetchAndShowPage(*hubPages().findRegistered(tab.pageId), onShown, onFailure);
 }
 
 void HubScene::fillTab(Ui& row, const HubTab& tab) const {
@@ -162,7 +163,7 @@ void registerHubScreen(Navigator& navigator) {
         return List<Request>{{request::activityStatuses, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {
-        const CheckedPointer<const PageEntry> entry = hubPages().find(HubPageId(page.toInt()));
+        const CheckedPointer<const PageEntry> entry = hubPages().findRegistered(HubPageId(page.toInt()));
         if (page.toInt() && entry && entry->requiredFeature && !checkAccess(*entry->requiredFeature)) return nullptr;
         return std::make_unique<HubScene>(page.toInt());
     };

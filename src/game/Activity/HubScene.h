@@ -33,7 +33,7 @@ private:
     const HubTab& tabWithRewardOrFirst() const;
     int tabIndexOf(int activityId) const;
 
-    PageContainer& pageContainer_;
+    PageArea& pageArea_;
     List<HubTab> tabs_;
     RowList<HubTab> tabStrip_;
     int shownActivityId_ = 0, linkedActivityId_;

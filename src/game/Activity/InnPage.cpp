@@ -34,8 +34,8 @@ public:
     ~InnPage() override { audio().stop(voice_); }
 
     void refetch() override {
-        fetchWithRetries(*this, request::innState, {},
-                         [this](const Json& reply) { showState(reply["1"].toInt() > 0); });
+        fetchUntilSuccessful(*this, request::innState, {},
+                             [this](const Json& reply) { showState(reply["1"].toInt() > 0); });
     }
 
 private:
@@ -83,6 +83,6 @@ private:
     int mealHour_ = mealStartHourOrZero(serverClock().timeInPhoneZone());
 };
 
-const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<InnPage>()}};
+const HubPageRegistrar inn{HubPageId::Inn, {.build = pageBuilder<InnPage>()}};
 
 }  // namespace

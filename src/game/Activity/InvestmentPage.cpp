@@ -31,7 +31,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::levelInvestmentState, {}, [this](const Json& reply) { load(reply); });
+        fetchUntilSuccessful(*this, request::levelInvestmentState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -88,7 +88,7 @@ private:
     GiftList gifts_;
 };
 
-const HubPageRegistration investment{
+const HubPageRegistrar investment{
     HubPageId::LevelInvestment,
     {.requests = {{request::levelInvestmentState}}, .build = pageBuilder<InvestmentPage>()}};
 

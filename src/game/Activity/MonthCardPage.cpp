@@ -32,7 +32,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::monthCardState, {}, [this](const Json& reply) { load(reply); });
+        fetchUntilSuccessful(*this, request::monthCardState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -68,7 +68,7 @@ private:
     Json card_;
 };
 
-const HubPageRegistration monthCard{HubPageId::MonthCard,
-                                    {.requests = {{request::monthCardState}}, .build = pageBuilder<MonthCardPage>()}};
+const HubPageRegistrar monthCard{HubPageId::MonthCard,
+                                 {.requests = {{request::monthCardState}}, .build = pageBuilder<MonthCardPage>()}};
 
 }  // namespace

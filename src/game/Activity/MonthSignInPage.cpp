@@ -62,7 +62,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::monthSignInState, {}, [this](const Json& reply) { load(reply); });
+        fetchUntilSuccessful(*this, request::monthSignInState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -123,7 +123,7 @@ private:
     RowList<SignDay> list_;
 };
 
-const HubPageRegistration monthSignIn{
+const HubPageRegistrar monthSignIn{
     HubPageId::MonthSignIn, {.requests = {{request::monthSignInState}}, .build = pageBuilder<MonthSignInPage>()}};
 
 }  // namespace

@@ -21,7 +21,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::rechargeSignInState, {}, [this](const Json& reply) { load(reply); });
+        fetchUntilSuccessful(*this, request::rechargeSignInState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -55,7 +55,7 @@ private:
     List<ItemStack> rewards_;
 };
 
-const HubPageRegistration rechargeSignIn{
+const HubPageRegistrar rechargeSignIn{
     HubPageId::RechargeSignIn,
     {.requests = {{request::rechargeSignInState}}, .build = pageBuilder<RechargeSignInPage>()}};
 

@@ -1,4 +1,4 @@
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-const OptionalColumns someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr_item2", "arr_num2"}};
+const OptionalColumnsRegistrar someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr_item2", "arr_num2"}};
 
 constexpr int claimableState = 2;
 
@@ -28,7 +28,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::vipDailyGiftState, {}, [this](const Json& reply) { load(reply); });
+        fetchUntilSuccessful(*this, request::vipDailyGiftState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -57,7 +57,7 @@ private:
     List<ItemStack> rewards_;
 };
 
-const HubPageRegistration vipWelfare{
-    HubPageId::VipDailyGifts, {.requests = {{request::vipDailyGiftState}}, .build = pageBuilder<VipWelfarePage>()}};
+const HubPageRegistrar vipWelfare{HubPageId::VipDailyGifts,
+                                  {.requests = {{request::vipDailyGiftState}}, .build = pageBuilder<VipWelfarePage>()}};
 
 }  // namespace

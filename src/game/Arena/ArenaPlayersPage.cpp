@@ -74,7 +74,7 @@ void ArenaPlayersPage::loadPlayersAndShowOwnState(const Json& reply) {
         isPayoutRunning_ = reply["5"].toInt() != BeforePayout;
         showCountdownThenRefetch();
     } else {
-        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadAndShowOwnState(arena); });
+        fetchUntilSuccessful(*this, request::arenaState, {}, [this](const Json& arena) { loadAndShowOwnState(arena); });
     }
 }
 
@@ -93,7 +93,7 @@ Request ArenaPlayersPage::listRequest() {
 }
 
 void ArenaPlayersPage::refetch() {
-    fetchWithRetries(*this, listRequest());
+    fetchUntilSuccessful(*this, listRequest());
 }
 
 std::string ArenaPlayersPage::countdownTitle() const {

@@ -11,6 +11,6 @@ ArenaRisePopup::ArenaRisePopup(const Options& options) : Popup({.layout = "arena
     ui.setText("tupo_gold", fmt::format("+{}", options.rewardGoldIfNewBest));
     ui.setVisible("rank_max", options.rewardGoldIfNewBest <= 0);
     ui.setText("rank_max_ttf", tr("@Ranking", options.bestPositionEver));
-    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 2, .scale = 1.3f});
+    playEffectOnce(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }

@@ -50,7 +50,7 @@ void ArenaScene::goBack() {
 void registerArena(Navigator& navigator) {
     navigator.add(ArenaScreen,
                   {.sufficientFeatures = {Feature::Arena},
-                   .requests = [](const Json& start) { return pageEntryByNumber(arenaPages(), start).requests; },
+                   .requests = [](const Json& start) { return nearestPageEntry(arenaPages(), start).requests; },
                    .build = [](const Json& start,
                                const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
     navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {

@@ -43,7 +43,7 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 
-void fillSellableBookRow(Ui& row, const ValuedItem& item) {
+void fillSellableBookRow(Ui& row, const SaleOrFoodItem& item) {
     if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId))
         fillBookDetails(row, *book);
     row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));

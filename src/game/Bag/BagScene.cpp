@@ -6,7 +6,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
-#include "game/Setting/RenamePopup.h"
+#include "game/Setting/NewNamePopup.h"
 #include "game/Skill/Books.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
@@ -41,7 +41,7 @@ List<OwnedItem> sortedBooks() {
     return books;
 }
 
-void showSellableDetails(const ValuedItem& item) {
+void showSellableDetails(const SaleOrFoodItem& item) {
     const CheckedPointer<const OwnedItem> book =
         item.kind == ItemKind::Book ? player().books().find(item.instanceOrItemId) : nullptr;
     if (book)
@@ -64,7 +64,7 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
                                     .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
                                     .requestType = isBooks ? request::sellBooks : request::sellItems,
                                     .idsKey = isBooks ? "cids" : "ids",
-                                    .removeSold = [](const List<ValuedItem>& items) { bag().removeSold(items); },
+                                    .removeSold = [](const List<SaleOrFoodItem>& items) { bag().removeSold(items); },
                                     .refetchAfterLostReply =
                                         [](Scope& owner, std::function<void()> then) {
                                             bag().markOutdated();
@@ -79,7 +79,7 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
 
 BagScene::BagScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
-    setPages({makeItemPage(ItemKind::Prop), makeBookPage(), makeItemPage(ItemKind::Gift)}, pageIndex);
+    setUpPages({makeItemPage(ItemKind::Prop), makeBookPage(), makeItemPage(ItemKind::Gift)}, pageIndex);
     // The other pages and the sale need their items as well, so they are fetched in advance.
     sendAll(*this, asOptional(bag().outdatedRequests()));
 }
@@ -102,7 +102,7 @@ OwnedPage BagScene::makeBookPage() {
         .fillRow = fillBookRow,
         .onPartTap = {{"qianghuaBtn", [=, this](const OwnedItem& book) { openBookFeeding(*this, book, onChanged); }},
                       {"jinglianBtn", [=, this](const OwnedItem& book) { openBookRefining(*this, book, onChanged); }},
-                      {"iconSprite", [=, this](const OwnedItem& book) { openBookInfo(*this, book, onChanged); }}},
+                      {"iconSprite", [=, this](const OwnedItem& book) { openOwnBookInfo(*this, book, onChanged); }}},
         .emptyText = tr("@NothingHere")};
     return makePage(ItemKind::Book, OwnedPage::listAttacher<OwnedItem>(std::move(rows)));
 }
@@ -114,7 +114,7 @@ void BagScene::useOrAskFirst(const BagItem& item) {
         case BagItem::GiveToHero:
             return navigator().goToScreen(ScreenId::FavourScreen);
         case BagItem::RenamePlayer:
-            open<RenamePopup>({.onConfirm = [=, this](const std::string& newName) { sendUseItem(item, 1, newName); }});
+            open<NewNamePopup>({.onConfirm = [=, this](const std::string& newName) { sendUseItem(item, 1, newName); }});
             return;
         case BagItem::ChooseReward:
         case BagItem::ChooseTreasure:
@@ -166,7 +166,7 @@ void BagScene::sendUseItem(const BagItem& item, int count, const std::string& ne
          {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
-void registerBagScreens(Navigator& navigator) {
+void registerBagScreen(Navigator& navigator) {
     const auto pageIndexFrom = [](const Json& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
     const auto fetch = [pageIndexFrom](const Json& page) {
         bag().markOutdated();

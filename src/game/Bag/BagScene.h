@@ -19,4 +19,4 @@ private:
 };
 
 // The screen's argument is the number of a page, from 1.
-void registerBagScreens(Navigator& navigator);
+void registerBagScreen(Navigator& navigator);

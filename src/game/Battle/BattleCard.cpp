@@ -1,6 +1,6 @@
 #include "game/Battle/BattleCard.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Item.h"
 #include "data/Tables.h"
 #include "engine/PictureRenderer.h"
@@ -39,7 +39,7 @@ std::string cardEffectName(BattlePosition position, const Fighter& fighter) {
                            hero.row()["glyph"].toString());
     std::string glyph =
         paintingOf(fighter).empty() ? table("data_item_item").find(fighter.costumeId)["glyph"].toString() : "　";
-    if (glyph.empty()) glyph = FighterData(fighter.heroId, fighter.rank)["glyph"].toString("侠");
+    if (glyph.empty()) glyph = FighterDefinition(fighter.heroId, fighter.rank)["glyph"].toString("侠");
     return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, position.sideNumber == 2 ? "&foe=1" : "");
 }
 
@@ -47,7 +47,7 @@ std::string cardEffectName(BattlePosition position, const Fighter& fighter) {
 std::string nameOf(BattlePosition position, const Fighter& fighter) {
     if (!fighter.nameOverride.empty()) return fighter.nameOverride;
     const bool isOtherPlayer = position.sideNumber == 2 && Item::hero(fighter.heroId).isAnyPlayersCharacter();
-    return isOtherPlayer ? FighterData(fighter.heroId, fighter.rank)["name"].toString()
+    return isOtherPlayer ? FighterDefinition(fighter.heroId, fighter.rank)["name"].toString()
                          : Item::hero(fighter.heroId, fighter.rank).name();
 }
 
@@ -135,9 +135,9 @@ void BattleCard::setHealthBarOnly(long long health) {
 
 void BattleCard::healIfAliveAndRemoveBuffs() {
     setHealthIfAlive(maxHealth_);
-    for (auto& [effect, buff] : buffsByEffectName_)
+    for (auto& [effect, buff] : buffEffectsByName_)
         if (buff.effect) buff.effect->destroy();
-    buffsByEffectName_.clear();
+    buffEffectsByName_.clear();
 }
 
 void BattleCard::setRage(long long rage) {
@@ -153,16 +153,16 @@ void BattleCard::setNameVisible(bool isVisible) {
 
 void BattleCard::addBuffEffect(const std::string& effectName) {
     if (effectName.empty() || effectName == "0") return;
-    Buff& buff = buffsByEffectName_[effectName];
+    BuffEffect& buff = buffEffectsByName_[effectName];
     if (buff.timesAdded++ == 0)
         buff.effect = animatedCard_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
 }
 
 void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
-    const auto found = buffsByEffectName_.find(effectName);
-    if (found == buffsByEffectName_.end() || --found->second.timesAdded > 0) return;
+    const auto found = buffEffectsByName_.find(effectName);
+    if (found == buffEffectsByName_.end() || --found->second.timesAdded > 0) return;
     if (found->second.effect) found->second.effect->destroy();
-    buffsByEffectName_.erase(found);
+    buffEffectsByName_.erase(found);
 }
 
 void BattleCard::resetToIdleAnimation() {

@@ -44,7 +44,7 @@ public:
     void resetToIdleAnimation();
 
 private:
-    struct Buff {
+    struct BuffEffect {
         int timesAdded = 0;
         WeakRef<Node> effect;
     };
@@ -58,5 +58,5 @@ private:
     long long maxHealth_;
     long long health_;
     int rage_ = 0;
-    std::map<std::string, Buff> buffsByEffectName_;
+    std::map<std::string, BuffEffect> buffEffectsByName_;
 };

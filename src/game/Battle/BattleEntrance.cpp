@@ -48,7 +48,7 @@ struct OneByOne {
 void playFlash(BattleField& field, const List<BattleCard*>& cards) {
     audio().play("sound/battlesfx/fight_shanguang");
     for (BattleCard* card : cards) {
-        showEffect(field, field.layerAboveCards(), "kapaichuxian", {.position = card->position()});
+        playEffectOnce(field, field.layerAboveCards(), "kapaichuxian", {.position = card->position()});
         card->setScale(0.1f);
         field.runAction(*card, sequence(wait(0.1), scaleTo(0.2, card->usualScale, Easing::Back)));
     }

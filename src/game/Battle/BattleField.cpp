@@ -87,7 +87,7 @@ void BattleField::preloadPictures(std::set<std::string> pictureNames) {
 
 void BattleField::preloadOnePerFrame(List<std::string> pictureNames) {
     if (pictureNames.empty() || !textures().renderer()) return;
-    preloadedTextures_[pictureNames.back()] = textures().get(pictureNames.back());
+    preloadedTextures_[pictureNames.back()] = textures().getOrRender(pictureNames.back());
     pictureNames.pop_back();
     runAfter(0, [this, remaining = std::move(pictureNames)] { preloadOnePerFrame(remaining); }, {.usesRealTime = true});
 }
@@ -105,7 +105,7 @@ Point BattleField::sideCenter(int sideNumber) const {
 
 BattleCard& BattleField::placeCardInCell(int sideNumber, const Fighter& fighter, bool showsBars) {
     const BattlePosition position{sideNumber, fighter.cellNumber};
-    if (BattleCard* before = card(position)) before->destroy();
+    if (BattleCard* before = livingOrDeadCard(position)) before->destroy();
     BattleCard& card = makeChild<BattleCard>(position, fighter, showsBars);
     card.place({.offset = cellCenter(position), .zOrder = 100});
     card.setVisible(card.isAlive());
@@ -129,7 +129,7 @@ void BattleField::removeCards(int sideNumber) {
     for (BattleCard* card : livingAndDeadCards(sideNumber)) card->destroy();
 }
 
-BattleCard* BattleField::card(BattlePosition position) const {
+BattleCard* BattleField::livingOrDeadCard(BattlePosition position) const {
     const auto found = cards_.find(position);
     return found == cards_.end() ? nullptr : found->second.get();
 }
@@ -290,7 +290,7 @@ void BattleField::moveGroundForMarch(double seconds) {
 void BattleField::killAndPlayDeath(BattleCard& card) {
     card.setHealthIfAlive(0);
     audio().play("sound/skill/siwang_qishou");
-    showEffect(*this, layerAboveCards_, "siwang_qishou", {.position = card.position(), .scale = 0.7f});
+    playEffectOnce(*this, layerAboveCards_, "siwang_qishou", {.position = card.position(), .scale = 0.7f});
     runAction(card.animatedCard(), playClip("die"), [card = WeakRef<BattleCard>(card)] {
         if (card) card->setVisible(false);
     });

@@ -24,7 +24,7 @@ public:
     BattleCard& placeCardInCell(int sideNumber, const Fighter& fighter, bool showsBars = true);
     void removeCards(int sideNumber);
     // The result is null if the cell was always empty. The card of a dead fighter remains.
-    BattleCard* card(BattlePosition position) const;
+    BattleCard* livingOrDeadCard(BattlePosition position) const;
     List<BattleCard*> livingAndDeadCards(int sideNumber) const;
     List<BattleCard*> livingAndDeadCards() const;
     // This also applies to cards that are added later.

@@ -65,7 +65,7 @@ void BattlePlayback::reportDamage(long long damage) {
 }
 
 bool BattlePlayback::startPlaying(const TalentBeat& beat) {
-    BattleCard* card = field_.card(beat.fighter);
+    BattleCard* card = field_.livingOrDeadCard(beat.fighter);
     if (!card || !card->isAlive()) return false;
     const Json talent = table("data_talent_talent").find(beat.talentId);
     field_.showTalent(*card, talent["name"].toString(),
@@ -77,7 +77,7 @@ bool BattlePlayback::startPlaying(const TalentBeat& beat) {
 }
 
 bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
-    BattleCard* card = field_.card(beat.fighter);
+    BattleCard* card = field_.livingOrDeadCard(beat.fighter);
     const Json property = table("data_item_nature").find(beat.propertyId);
     const bool showsNumber = property["isShowNum"].toInt() == 1, showsWord = property["isShowFont"].toInt() == 1;
     if (!card || !card->isAlive() || (!showsNumber && !showsWord)) return false;
@@ -112,7 +112,7 @@ bool BattlePlayback::startPlaying(const SkillBeat& beat) {
 }
 
 bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
-    BattleCard* card = field_.card(beat.fighter);
+    BattleCard* card = field_.livingOrDeadCard(beat.fighter);
     if (!card || !card->isAlive()) return false;
     if (beat.isFighterImmune) {
         field_.showRisingWord(*card, tr("@BattleImmune"), BattleField::WordStyle::Immune);
@@ -125,7 +125,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
         if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
         field_.runAfter(buffTextIntervalSeconds * i,
                         [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
-                            if (const BattleCard* currentCard = field_.card(position))
+                            if (const BattleCard* currentCard = field_.livingOrDeadCard(position))
                                 field_.showPropertyChange(*currentCard, battlePropertyName(property), isIncrease);
                         });
     }
@@ -135,7 +135,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
 }
 
 bool BattlePlayback::startPlaying(const BuffTickOrEndBeat& beat) {
-    BattleCard* card = field_.card(beat.fighter);
+    BattleCard* card = field_.livingOrDeadCard(beat.fighter);
     if (!card || !card->isAlive()) return false;
     constexpr int healingEffect = 3, damagingEffects[] = {4, 5, 16, 17};
     const int effect = table("data_buff_buff").find(beat.buffId)["effect"].toInt();
@@ -159,7 +159,7 @@ void BattlePlayback::skipToEnd() {
     if (!isInProgress_ || std::exchange(isSkipped_, true)) return;
     field_.stopEverythingAndResetCards();
     for (const auto& [position, health] : record_.finalHealth) {
-        BattleCard* card = field_.card(position);
+        BattleCard* card = field_.livingOrDeadCard(position);
         if (!card || !card->isAlive()) continue;
         if (const long long change = health - card->health())
             field_.showRisingNumber(*card, change,

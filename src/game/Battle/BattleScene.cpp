@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/Levels.h"
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
@@ -37,7 +37,7 @@ struct BattleScene::Rules {
 
 namespace {
 
-const OptionalColumns someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
+const OptionalColumnsRegistrar someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
 // The pause in seconds before the result covers the field.
 constexpr double resultDelaySeconds = 0.8;
@@ -130,7 +130,7 @@ BattleScene::BattleScene(BattleOptions options)
     ui.setVisible("storyBtn", false);
     setSpeed(context().model<BattleSettings>().speed);
     onTap("speedBtn", [this] { cycleSpeed(); });
-    onTap("skipBtn", [this] { skipToEnd(); });
+    onTap("skipBtn", [this] { skipWaveIfAllowed(); });
     field_.setNamesVisible(context().model<BattleSettings>().showsNames);
     onTap(field_, [this] { toggleNamesAndStoryButton(); },
           {.soundName = sfx::none, .pressEffect = TapOptions::PressEffect::None});
@@ -171,14 +171,14 @@ void BattleScene::restorePreviousMusic() {
 }
 
 bool BattleScene::handleKey(Key key) {
-    if (key == Key::Back && ui["skipBtn"].isVisible()) skipToEnd();
+    if (key == Key::Back && ui["skipBtn"].isVisible()) skipWaveIfAllowed();
     return true;
 }
 
 void BattleScene::requestCurrentWave() {
     if (waveNumber_ == 1 && !options_.firstWaveReply.isNull()) return beginWave(options_.firstWaveReply);
-    if (!options_.waveRequest) return endBattle();
-    Request waveRequest = options_.waveRequest(waveNumber_);
+    if (!options_.requestForEachWave) return endBattle();
+    Request waveRequest = options_.requestForEachWave(waveNumber_);
     waveRequest.handlers.callerShowsErrors = true;
     waveRequest.handlers.then = [this](const Json& reply) { beginWave(reply); };
     waveRequest.handlers.onFailure = [this](const RequestError& error) {
@@ -189,7 +189,8 @@ void BattleScene::requestCurrentWave() {
         else
             offerRetryOrLeave(error.message);
     };
-    options_.fullBagsIfRefused.sendWithFullBagsRetry(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
+    options_.fullBagsIfRefused.sendAndRetryAfterBagExtension(*this, waveRequest.type, waveRequest.values,
+                                                             waveRequest.handlers);
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
@@ -211,7 +212,7 @@ void BattleScene::beginWave(const Json& reply) {
     // If the last wave was skipped, the cards do not show the rage that the fighters have now.
     if (!isFirstWave)
         for (const Fighter& fighter : record.playerFighters)
-            if (BattleCard* card = field_.card({1, fighter.cellNumber})) card->setRage(fighter.rage);
+            if (BattleCard* card = field_.livingOrDeadCard({1, fighter.cellNumber})) card->setRage(fighter.rage);
     field_.removeCards(2);
     for (Fighter& fighter : record.enemies) {
         if (fighter.heroId <= 2 && fighter.nameOverride.empty()) fighter.nameOverride = options_.opponentPlayerName;
@@ -220,7 +221,7 @@ void BattleScene::beginWave(const Json& reply) {
     recordToPlay_ = std::move(record);
     isWon_ = recordToPlay_.isWon;
     std::set<std::string> pictures;
-    addSkillPictureNames(recordToPlay_, pictures);
+    addFightPictureNames(recordToPlay_, pictures);
     field_.preloadPictures(std::move(pictures));
     showRoundAndNotify(0);
     if (!isFirstWave) {
@@ -230,7 +231,7 @@ void BattleScene::beginWave(const Json& reply) {
     }
     if (options_.playerFightersIfKnown.empty()) enterPlayerFighters(recordToPlay_.playerFighters);
     hasLoadedFirstWave_ = true;
-    enterEnemiesWhenReady();
+    enterEnemiesIfReady();
 }
 
 EnemyEntrance BattleScene::enemyEntrance() const {
@@ -243,22 +244,22 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     for (const Fighter& fighter : playerFighters) field_.placeCardInCell(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
         isFirstStoryOver_ = true;
-        enterEnemiesWhenReady();
+        enterEnemiesIfReady();
         const auto onCardLanded = [this](int cell, const Handler& next) {
             playStoryThen(StoryCue::AfterCardArrival, cell, next);
         };
         playPlayerEntrance(field_, PlayerEntrance(battleRow_["arise"].toInt(2)), onCardLanded, [this] {
             hasPlayerSideEntered_ = true;
-            startFightWhenReady();
+            startFightIfReady();
         });
     });
 }
 
-void BattleScene::enterEnemiesWhenReady() {
+void BattleScene::enterEnemiesIfReady() {
     if (!isFirstStoryOver_ || !hasLoadedFirstWave_) return;
     const auto onEntered = [this] {
         areEnemiesReady_ = true;
-        startFightWhenReady();
+        startFightIfReady();
     };
     // If the player's side marches, it meets the enemies later.
     if (enemyEntrance() == EnemyEntrance::PlayerMarches)
@@ -268,7 +269,7 @@ void BattleScene::enterEnemiesWhenReady() {
 }
 
 // The fighters who entered early are replaced by those of the server's reply.
-void BattleScene::startFightWhenReady() {
+void BattleScene::startFightIfReady() {
     if (!hasPlayerSideEntered_ || !areEnemiesReady_) return;
     const auto findFighter = [this](int cell) {
         return std::ranges::find(recordToPlay_.playerFighters, cell, &Fighter::cellNumber);
@@ -276,7 +277,7 @@ void BattleScene::startFightWhenReady() {
     for (BattleCard* card : field_.livingAndDeadCards(1))
         if (findFighter(card->battlePosition.cellNumber) == recordToPlay_.playerFighters.end()) card->destroy();
     for (const Fighter& fighter : recordToPlay_.playerFighters) {
-        BattleCard* const card = field_.card({1, fighter.cellNumber});
+        BattleCard* const card = field_.livingOrDeadCard({1, fighter.cellNumber});
         if (card && card->heroId == fighter.heroId)
             card->setHealthAndRageFrom(fighter);
         else
@@ -307,7 +308,7 @@ void BattleScene::playRecord() {
 void BattleScene::endWave() {
     const int wavesFinished =
         rules_.nextWaveIndex < 0 ? 0 : std::min(waveReply_["5"][rules_.nextWaveIndex].toInt(), 999);
-    if (wavesFinished > 0 && options_.waveRequest) {
+    if (wavesFinished > 0 && options_.requestForEachWave) {
         waveNumber_ = wavesFinished + 1;
         return requestCurrentWave();
     }
@@ -407,7 +408,7 @@ void BattleScene::toggleNamesAndStoryButton() {
     field_.setNamesVisible(showsNames);
 }
 
-void BattleScene::skipToEnd() {
+void BattleScene::skipWaveIfAllowed() {
     if (isOver_) return;
     if (!playback_.isInProgress()) return showToast(tr("@NotSkip"));
     if (requiresLevelToSkip() && !checkAccess(rules_.skipFeature)) return;

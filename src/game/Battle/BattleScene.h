@@ -17,7 +17,7 @@ struct BattleOptions {
     // The reply of a battle that was already fought, which replaces the request for the first wave.
     Json firstWaveReply = {};
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
-    std::function<Request(int wave)> waveRequest = {};
+    std::function<Request(int wave)> requestForEachWave = {};
     // The server may refuse a battle because these bags are full.
     FullBagsReport fullBagsIfRefused = {};
     // Shows the result. Without it, the battle is left at once.
@@ -64,8 +64,8 @@ private:
     void offerRetryOrLeave(const std::string& problem);
     void beginWave(const Json& reply);
     void enterPlayerFighters(const List<Fighter>& playerFighters);
-    void enterEnemiesWhenReady();
-    void startFightWhenReady();
+    void enterEnemiesIfReady();
+    void startFightIfReady();
     void playRecord();
     EnemyEntrance enemyEntrance() const;
     void endWave();
@@ -77,7 +77,7 @@ private:
     void setSpeed(int speed);
     void cycleSpeed();
     void toggleNamesAndStoryButton();
-    void skipToEnd();
+    void skipWaveIfAllowed();
     void showRoundAndNotify(int roundNumber);
     void restorePreviousMusic();
     bool isRobbingTheRich() const;

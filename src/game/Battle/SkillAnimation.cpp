@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "data/FighterData.h"
-#include "data/OptionalColumns.h"
+#include "data/FighterDefinition.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
@@ -14,9 +14,9 @@
 
 namespace {
 
-const OptionalColumns someEffects{"data_effect_effect", {"effZorder", "particle"}};
-const OptionalColumns someMoves{"data_card_move_card_move", {"animName"}};
-const OptionalColumns someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
+const OptionalColumnsRegistrar someEffects{"data_effect_effect", {"effZorder", "particle"}};
+const OptionalColumnsRegistrar someMoves{"data_card_move_card_move", {"animName"}};
+const OptionalColumnsRegistrar someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 
 constexpr float cardHeight = BattleCard::height, cardWidth = BattleCard::width;
 // Several hits on the same target are spread over this many seconds.
@@ -90,7 +90,7 @@ public:
           appliedHits_(skill.hits.size()) {}
 
     void start() {
-        if (BattleCard* actor = field_.card(skill_.actor)) actor->setZOrder(actorZOrder);
+        if (BattleCard* actor = field_.livingOrDeadCard(skill_.actor)) actor->setZOrder(actorZOrder);
         const Json steps = isActorAlive() ? columnForDevice("arr_funcs") : Json();
         openSteps_ = int(steps.listSize()) + 1;
         for (const Json& step : steps) runStep(step);
@@ -102,7 +102,7 @@ private:
     Json columnForDevice(const std::string& column) const { return row_[isStrongDevice() ? column : column + "2"]; }
 
     bool isActorAlive() const {
-        const BattleCard* actor = field_.card(skill_.actor);
+        const BattleCard* actor = field_.livingOrDeadCard(skill_.actor);
         return actor && actor->isAlive();
     }
 
@@ -164,8 +164,8 @@ private:
         if (row["isEffect"].toInt() == 1)
             options.eventHandlers["atkEff"] = [self = shared_from_this(), target] { self->applyHits(target); };
         ++openSteps_;
-        Effect& effect = showEffect(field_, isBelowCards ? field_.layerBelowCards() : field_.layerAboveCards(),
-                                    row["effectName"].toString(), std::move(options));
+        Effect& effect = playEffectOnce(field_, isBelowCards ? field_.layerBelowCards() : field_.layerAboveCards(),
+                                        row["effectName"].toString(), std::move(options));
         const bool isFlipped = turn == UpsideDown && skill_.actor.sideNumber == 2;
         if (isFlipped) effect.setScale(scale, -scale);
         if (const std::string particlePicture = particlePictureName(row); !particlePicture.empty()) {
@@ -195,7 +195,7 @@ private:
             if ((target && *target != i) || appliedHits_[i]) continue;
             appliedHits_[i] = true;
             const Hit& hit = skill_.hits[i];
-            const BattleCard* card = field_.card(hit.target);
+            const BattleCard* card = field_.livingOrDeadCard(hit.target);
             if (!card || !card->isAlive()) continue;
             const long long oldHealth = card->health(), newHealth = hit.healthAfter.value_or(oldHealth);
             for (int hitNumber = 1; hitNumber <= hit.hitCount; ++hitNumber) {
@@ -213,7 +213,7 @@ private:
     }
 
     void applyHit(const Hit& hit, int hitNumber, long long health, bool playsSound) {
-        BattleCard* card = field_.card(hit.target);
+        BattleCard* card = field_.livingOrDeadCard(hit.target);
         if (!card || isOver_) return;
         const long long amount = ((hit.isHealing ? hit.healingAmount : hit.damage) + hit.hitCount - 1) / hit.hitCount;
         // Fighters die only at the end of the skill.
@@ -233,7 +233,7 @@ private:
         field_.runAction(card->animatedCard(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
         if (hit.isDodged) return;
         if (const std::string effect = columnForDevice("beEffect").toString("0"); effect != "0")
-            showEffect(field_, field_.layerAboveCards(), effect, {.position = card->position() + Point{0, 14}});
+            playEffectOnce(field_, field_.layerAboveCards(), effect, {.position = card->position() + Point{0, 14}});
         if (amount == 0) return;
         const bool isCritical = hit.isCritical && !hit.isHealing;
         field_.showRisingNumber(*card, amount,
@@ -259,7 +259,7 @@ private:
     }
 
     void setRageAfterHit(const Hit& hit, BattleCard& card) {
-        if (BattleCard* actor = field_.card(skill_.actor); actor && hit.actorRageAfter)
+        if (BattleCard* actor = field_.livingOrDeadCard(skill_.actor); actor && hit.actorRageAfter)
             actor->setRage(*hit.actorRageAfter);
         if (hit.rageAfter) card.setRage(*hit.rageAfter);
     }
@@ -286,7 +286,8 @@ private:
         const bool hasOneDirection = clipName == "trick" || clipName.starts_with("skill_yinshen");
         if (skill_.actor.sideNumber == 2 && !hasOneDirection && clipName != "0") clipName += "Up";
         const float speed = float(row["animSpeed"].toDouble(1000)) / 1000;
-        for (BattleCard* card : row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.card(skill_.actor)}) {
+        for (BattleCard* card :
+             row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.livingOrDeadCard(skill_.actor)}) {
             if (!card) continue;
             if (clipName != "0") field_.runAction(card->animatedCard(), ::playClip(clipName, {.speedFactor = speed}));
             List<Action> legs;
@@ -306,7 +307,7 @@ private:
             field_.runAction(*card, allInSequence(std::move(legs)));
         }
         for (const Hit& hit : skill_.hits)
-            if (BattleCard* card = field_.card(hit.target); card && hit.brieflyKnockedTo.sideNumber != 0) {
+            if (BattleCard* card = field_.livingOrDeadCard(hit.target); card && hit.brieflyKnockedTo.sideNumber != 0) {
                 card->setZOrder(120);
                 field_.runAction(*card, moveTo(0.15, targetPosition(hit), Easing::Out));
             }
@@ -316,7 +317,7 @@ private:
     List<BattleCard*> targets() const {
         List<BattleCard*> cards;
         for (const Hit& hit : skill_.hits)
-            if (BattleCard* card = field_.card(hit.target)) cards.push_back(card);
+            if (BattleCard* card = field_.livingOrDeadCard(hit.target)) cards.push_back(card);
         return cards;
     }
 
@@ -339,7 +340,7 @@ private:
         const BattlePosition actorPosition = skill_.actor, first = firstTarget();
         const float width = field_.size().width, height = field_.size().height;
         const auto screenEdge = [&](int side) { return side == 2 ? height : 0.f; };
-        const BattleCard* actor = field_.card(actorPosition);
+        const BattleCard* actor = field_.livingOrDeadCard(actorPosition);
         const Point start = actor ? actor->position() : field_.cellCenter(actorPosition);
         switch (code) {
             case 1:
@@ -414,9 +415,9 @@ private:
     }
 
     void showSkillName() {
-        BattleCard* actor = field_.card(skill_.actor);
+        BattleCard* actor = field_.livingOrDeadCard(skill_.actor);
         if (!actor) return;
-        Effect& flash = showEffect(field_, field_.layerAboveCards(), "nuqidonghua", {.zOrder = 50});
+        Effect& flash = playEffectOnce(field_, field_.layerAboveCards(), "nuqidonghua", {.zOrder = 50});
         field_.moveWithCard(flash, *actor, {0, -20}, skillNameSeconds);
         flash.attachmentNode("anger_ttf")
             .makeChild<Text>(row_["name"].toString(), TextStyle{.fontSize = 30,
@@ -443,7 +444,7 @@ private:
 
     List<BattleCard*> actorAndTargets() const {
         List<BattleCard*> cards = targets();
-        cards.push_back(field_.card(skill_.actor));
+        cards.push_back(field_.livingOrDeadCard(skill_.actor));
         return cards;
     }
 
@@ -451,12 +452,12 @@ private:
     void playRageSkill(const Json& row) {
         field_.fadeOutRisingTexts();
         field_.highlightCards(actorAndTargets());
-        BattleCard& actor = *field_.card(skill_.actor);
+        BattleCard& actor = *field_.livingOrDeadCard(skill_.actor);
         if (actor.battlePosition.sideNumber != 1) {
             showSkillName();
             return scheduleSteps(row, {.skipsDelays = true});
         }
-        if (const std::string voice = FighterData(actor.heroId)["battleSound"].toString(); !voice.empty())
+        if (const std::string voice = FighterDefinition(actor.heroId)["battleSound"].toString(); !voice.empty())
             audio().play("sound/person/" + voice, AudioPlayer::Kind::Voice);
         playSound("skill_nuqidonghua");
         const double growSeconds = secondsFrom(row["rage_bigger"]), staySeconds = secondsFrom(row["rage_stay"]),
@@ -471,16 +472,16 @@ private:
                             wait(staySeconds),
                             together(moveTo(shrinkSeconds, field_.cellCenter(actor.battlePosition)),
                                      scaleTo(shrinkSeconds, actor.usualScale))));
-        showEffect(field_, field_.layerAboveCards(), "nuqiji_zi", {.position = caption, .zOrder = 40});
-        showEffect(field_, field_.layerAboveCards(), "dazhaoshifang", {.position = front, .zOrder = 30});
+        playEffectOnce(field_, field_.layerAboveCards(), "nuqiji_zi", {.position = caption, .zOrder = 40});
+        playEffectOnce(field_, field_.layerAboveCards(), "dazhaoshifang", {.position = front, .zOrder = 30});
         showCalligraphy(caption, float(row["fontRate"].toDouble(1000)) / 1000);
         scheduleSteps(row);
     }
 
     // Two heroes perform the skill together. A partner who is not on the field appears as a guest.
     void playJointSkill(const Json& row) {
-        BattleCard& actor = *field_.card(skill_.actor);
-        const int partnerHeroId = FighterData(actor.heroId)["groupNeed"][0].toInt();
+        BattleCard& actor = *field_.livingOrDeadCard(skill_.actor);
+        const int partnerHeroId = FighterDefinition(actor.heroId)["groupNeed"][0].toInt();
         BattleCard* partner = nullptr;
         for (BattleCard* card : field_.livingAndDeadCards(actor.battlePosition.sideNumber))
             if (card->heroId == partnerHeroId && card->isAlive()) partner = card;
@@ -497,9 +498,10 @@ private:
         if (isGuest) partner = &field_.addSkillGuestCard({.heroId = partnerHeroId}, actor.battlePosition.sideNumber);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
-        showEffect(field_, field_.layerAboveCards(), "hetiji_2", {.position = middle, .zOrder = -10, .scale = 0.75f});
-        showEffect(field_, field_.layerAboveCards(), "hetiji_1?word=" + row_["name"].toString(),
-                   {.position = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
+        playEffectOnce(field_, field_.layerAboveCards(), "hetiji_2",
+                       {.position = middle, .zOrder = -10, .scale = 0.75f});
+        playEffectOnce(field_, field_.layerAboveCards(), "hetiji_1?word=" + row_["name"].toString(),
+                       {.position = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
         playSound("skill_nuqidonghua");
         const auto moveToMiddle = [&](BattleCard& card, float side, Point home, Scope::Handler then) {
             card.setZOrder(2500);
@@ -531,13 +533,13 @@ private:
         }
         isOver_ = true;
         for (const Hit& hit : skill_.hits) {
-            BattleCard* card = field_.card(hit.target);
+            BattleCard* card = field_.livingOrDeadCard(hit.target);
             if (!card || !card->isAlive()) continue;
             const long long health = hit.healthAfter.value_or(card->health());
             field_.setHealthOrKill(*card, health);
         }
         for (const SkillBeat::RageChange& change : skill_.rageChanges)
-            if (BattleCard* card = field_.card(change.fighter); card && card->isAlive()) {
+            if (BattleCard* card = field_.livingOrDeadCard(change.fighter); card && card->isAlive()) {
                 // If the fighter was hit as well, the change is relative to the rage after that hit, because the card's
                 // rage may already include the change.
                 const auto ownHit = std::ranges::find(skill_.hits, change.fighter, &Hit::target);
@@ -561,7 +563,7 @@ private:
         if (damage == 0) return;
         const Point position{field_.size().width - 140, field_.size().height / 2};
         Effect& banner =
-            showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.position = position, .zOrder = 90});
+            playEffectOnce(field_, field_.risingTextLayer(), "zongshanghai", {.position = position, .zOrder = 90});
         banner.attachmentNode("gunbai")
             .makeChild<Text>(
                 fmt::format("-{}", damage),
@@ -621,7 +623,7 @@ void collectStepPictures(const Json& skill, const Json& steps, std::set<std::str
 
 }  // namespace
 
-void addSkillPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames) {
+void addFightPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames) {
     for (const char* always : {"card", "siwang_qishou", "nuqidonghua", "nuqiji_zi", "dazhaoshifang", "zongshanghai"})
         collectEffectPictures(always, pictureNames);
     std::set<int> skills;

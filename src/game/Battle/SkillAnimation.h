@@ -8,4 +8,4 @@
 void playSkillAndApplyHits(BattleField& field, const SkillBeat& skill, Scope::Handler then);
 
 // Adds the pictures that the animations of all skills of the record need, so that they can be drawn before the fight.
-void addSkillPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames);
+void addFightPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames);

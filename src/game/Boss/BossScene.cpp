@@ -67,8 +67,8 @@ BossScene::BossScene(BossFightConfig config, const Json& state)
     onTap("goldBtn", [this] { checkThenBuyBoost(Purchase::GoldBoost); });
     onTap("fuhuoBtn", [this] { checkThenBuyRevival(); });
     onTap("buzhenBtn", [this] { openOwnFormation(*this); });
-    onTap("shuchuBtn", [this] { config_.showRanking(*this); });
-    onTap("extraRewardBtn", [this] { config_.showPrizes(*this); });
+    onTap("shuchuBtn", [this] { config_.openRankingPopup(*this); });
+    onTap("extraRewardBtn", [this] { config_.openPrizesPopup(*this); });
     audio().playMusic("sound/" + table("data_huodong_huodong").find(6)["bgm"].toString());
 
     loadAndShowState(state);
@@ -123,7 +123,7 @@ void BossScene::loadAndShowOwnState(const Json& own) {
     ui.setText("hurtAdd_num", fmt::format("{}%", boostPercent_));
     ui.setText("rank_lbl", rank > 0 ? std::to_string(rank) : tr("@NotHave"));
     ui.setText("relive_gold", std::to_string(revivalCostGold_));
-    showCountdowns();
+    refreshCountdowns();
 }
 
 // Shows the name of a player and the damage at a random position around the boss.
@@ -145,7 +145,7 @@ void BossScene::showHit(const Json& hit, double delaySeconds, bool isOwn) {
                               wait(1), scaleTo(0.1, 0.8f, 0.2f), destroySelf()));
 }
 
-void BossScene::showCountdowns() {
+void BossScene::refreshCountdowns() {
     const auto remainingTime = [](const TimePoint& moment) {
         return durationText(std::max(0.0, moment.secondsFromNow()));
     };
@@ -159,7 +159,7 @@ void BossScene::showCountdowns() {
 }
 
 void BossScene::updateCountdownsAndAct() {
-    showCountdowns();
+    refreshCountdowns();
     if (isOver_) return;
     if (endsAt_.hasPassed() || bossHealth_ <= 0) return fetchAndShowResult();
     if (attacksAutomatically_ && revivesAt_.hasPassed() && retryAutoAttackAt_.hasPassed()) attack();
@@ -182,11 +182,11 @@ void BossScene::attack() {
 
 // `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
-    if (readIsOverOrAlert(reply["6"])) return fetchAndShowResult();
+    if (readEndFlagOrAlert(reply["6"])) return fetchAndShowResult();
     // The server had not revived the player yet.
     if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
-        return showCountdowns();
+        return refreshCountdowns();
     }
     const Json own = reply["4"];
     loadAndShowOwnState(own);
@@ -232,7 +232,7 @@ void BossScene::checkThenBuyRevival() {
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
-        if (readIsOverOrAlert(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
+        if (readEndFlagOrAlert(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
         // For a revival, 1 means success. For a boost it means failure, in spite of the key's name.
         const int outcome = valueOf(reply, "5", "isSuccess").toInt();
         if (purchase != Purchase::Revive)
@@ -247,7 +247,7 @@ void BossScene::sendPurchase(Purchase purchase) {
     send(config_.purchaseRequest, values, {.then = then});
 }
 
-bool BossScene::readIsOverOrAlert(const Json& endFlag) {
+bool BossScene::readEndFlagOrAlert(const Json& endFlag) {
     constexpr int running = 1, over = 2;
     if (endFlag.toInt() != running && endFlag.toInt() != over)
         showAlert(endFlag.isNull() ? tr("@ServerSendValueConfirmIsNil")
@@ -271,12 +271,12 @@ void BossScene::fetchAndShowResult() {
         const Json result = valueOf(reply, "1", "res");
         endsAt_ = TimePoint::in(result["endTime"]);
         loadAndShowBossHealth(result);
-        if (!readIsOverOrAlert(valueOf(reply, "3", "isFinish"))) return allowRetryLater();
+        if (!readEndFlagOrAlert(valueOf(reply, "3", "isFinish"))) return allowRetryLater();
         isOver_ = true;
         attacksAutomatically_ = false;
         revivesAt_ = {};
         ui.setText("autoBtn", tr("@AutoAttack"));
-        showCountdowns();
+        refreshCountdowns();
         pollScope_.cancelAll();
         stopOwnActions(ui["boss_icon"]);
         playThemeMusic();

@@ -15,7 +15,7 @@ struct BossFightConfig {
     const char *killerSuffixTextKey, *survivedTextKey;
     bool showsAutoAttackGains = false;
     // These functions open popups when their buttons are tapped.
-    std::function<void(Scope&owner)> showRanking, showPrizes;
+    std::function<void(Scope&owner)> openRankingPopup, openPrizesPopup;
     // The first is called when the player leaves during the fight, the second after the end.
     Scope::Handler leaveDuringFight, leaveAfterFight;
     // The screen's location contains this value, so that a rebuilt screen still leads back to the guild.
@@ -45,7 +45,7 @@ private:
     void loadAndShowBossHealth(const Json& boss);
     void loadAndShowOwnState(const Json& own);
     void showHit(const Json& hit, double delaySeconds, bool isOwn = false);
-    void showCountdowns();
+    void refreshCountdowns();
     void updateCountdownsAndAct();
 
     void attack();
@@ -55,7 +55,7 @@ private:
     void checkThenBuyRevival();
     void sendPurchase(Purchase purchase);
     // Answers whether the fight is over. An invalid flag is shown to the player.
-    bool readIsOverOrAlert(const Json& endFlag);
+    bool readEndFlagOrAlert(const Json& endFlag);
     void fetchAndShowResult();
 
     const BossFightConfig config_;

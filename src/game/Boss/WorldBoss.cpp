@@ -1,6 +1,6 @@
 #include "game/Boss/WorldBoss.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Boss/BossRankings.h"
@@ -19,7 +19,7 @@ using enum ScreenId;
 
 constexpr int rankingHintId = 1;
 
-void showRanking(Scope& owner) {
+void openRankingPopup(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
                              .noteBelowTitle = interfaceText(rankingHintId),
                              .request = Request{request::worldBossRanking},
@@ -30,7 +30,7 @@ void showRanking(Scope& owner) {
                              })});
 }
 
-void showPrizes(Scope&) {
+void openPrizesPopup(Scope&) {
     openPopup<PrizesPopup>(bossPrizeOptions(tr("@BossPrizesHint"), "data_boss_boss", player().level()));
 }
 
@@ -52,8 +52,8 @@ public:
         ui.setText("weijiao_lbl", tr("@shangciwjqsm") + topNames);
         ui.setText("jisha_lbl", tr("@shangcijsz") + (killer.empty() ? tr("@NotHave") : killer));
         ui.setText("kaiqi_time", player().isInStoreReview() ? "11:00" : "21:00");
-        onTap("shuchuBtn", [this] { showRanking(*this); });
-        onTap("extraRewardBtn", [this] { showPrizes(*this); });
+        onTap("shuchuBtn", [this] { openRankingPopup(*this); });
+        onTap("extraRewardBtn", [this] { openPrizesPopup(*this); });
         onTap("battleBtn", [] { navigator().goToScreen(WorldBossScreen); });
         updateCountdown(history["1"]);
     }
@@ -100,8 +100,8 @@ void registerWorldBoss(Navigator& navigator) {
                                                            .killerSuffixTextKey = "@jishaleys",
                                                            .survivedTextKey = "@yishouwbjs",
                                                            .showsAutoAttackGains = true,
-                                                           .showRanking = showRanking,
-                                                           .showPrizes = showPrizes,
+                                                           .openRankingPopup = openRankingPopup,
+                                                           .openPrizesPopup = openPrizesPopup,
                                                            .leaveDuringFight = leave,
                                                            .leaveAfterFight = leave,
                                                            .startsWithAutoAttack = location["byItself"].toBool()},

@@ -24,7 +24,7 @@ constexpr int chestCount = 3;
 // The newest stage comes first.
 List<ListedStage> unlockedStages(int chapterId) {
     List<ListedStage> stages;
-    if (const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId))
+    if (const CheckedPointer<const Campaign::ChapterProgress> chapter = campaign().chapter(chapterId))
         for (const auto& [id, stage] : chapter->stagesById)
             if (id <= campaign().furthestOpenStage().stageId) stages.push_back({id, stage});
     std::ranges::reverse(stages);
@@ -96,7 +96,7 @@ void ChapterScene::goBack() {
 }
 
 void ChapterScene::refresh() {
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId_);
+    const CheckedPointer<const Campaign::ChapterProgress> chapter = campaign().chapter(chapterId_);
     if (!chapter) return;
     int totalStars = 0;
     for (const Json& stage : chapterRow_["arr_battle"]) totalStars += stageRow(stage.toInt())["star"].toInt();

@@ -17,7 +17,7 @@ public:
     };
     struct ListedStage {
         int id = 0;
-        Campaign::Stage stage;
+        Campaign::StageProgress stage;
     };
     explicit ChapterScene(const Options& options);
 

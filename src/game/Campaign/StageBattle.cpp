@@ -1,6 +1,6 @@
 #include "game/Campaign/StageBattle.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "game/Battle/BattleResultPopup.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-const OptionalColumns someStages{
+const OptionalColumnsRegistrar someStages{
     "data_battle_battle",
     {"sbattle", "arr_card", "arr_pos", "arr_bef_arise", "arr_aft_move", "arr_aft_battle", "describe2", "describe3"}};
 
@@ -57,7 +57,7 @@ List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
 }
 
 List<Campaign::Chest> chestStates(int chapterId) {
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId);
+    const CheckedPointer<const Campaign::ChapterProgress> chapter = campaign().chapter(chapterId);
     return chapter ? chapter->chests : List<Campaign::Chest>();
 }
 
@@ -78,7 +78,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
         .kind = BattleKind::CampaignBattle,
         .stageOrDungeonId = stageId,
         .playerFightersIfKnown = playerFightersFor(stage, options["star"].toInt() == 0),
-        .waveRequest =
+        .requestForEachWave =
             [=](int) {
                 campaign().isBattleResultUnknown = true;
                 const auto updateModels = [=](const Json& reply) {
@@ -125,7 +125,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
 void registerCampaignBattles(Navigator& navigator) {
     // The heroes on the cards should be up to date. The server uses its own data for the fight, so a failure of these
     // requests does not prevent it.
-    const auto fetch = [](const Json&) { return asOptional(ownLineUp().outdatedRequests()); };
+    const auto fetch = [](const Json&) { return asOptional(ownLineUp().outdatedLineUpAndItemRequests()); };
     const auto build = [](const Json& options, const List<Json>&) { return makeStageBattle(options); };
     navigator.add(ScreenId::CampaignBattleScreen, {.requests = fetch, .build = build});
     navigator.add(ScreenId::OpeningBattleScreen, {.build = build});

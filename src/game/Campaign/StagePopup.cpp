@@ -38,12 +38,12 @@ std::string partName(int difficulty, const char* name) {
     return fmt::format("grade{}{}", difficulty, name);
 }
 
-Campaign::Chapter chapterOf(const Json& stage) {
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(stage["field"].toInt());
-    return chapter ? *chapter : Campaign::Chapter();
+Campaign::ChapterProgress chapterOf(const Json& stage) {
+    const CheckedPointer<const Campaign::ChapterProgress> chapter = campaign().chapter(stage["field"].toInt());
+    return chapter ? *chapter : Campaign::ChapterProgress();
 }
 
-Campaign::Stage stageStateOf(const Json& stage) {
+Campaign::StageProgress stageStateOf(const Json& stage) {
     return chapterOf(stage).stagesById[stage["id"].toInt()];
 }
 
@@ -65,22 +65,22 @@ StagePopup::StagePopup(Options options)
     ui.setPicture("bossSprite", bossPictureName(stageRow_["icon"].toString(), stageRow_["type"].toInt()));
     ui.setText("staminaLabel", stageRow_["power"].toString());
     for (const Json& id : stageRow_["arr_dropid"]) {
-        if (table("data_item_item").find(id).isNull()) reportDataError(tr("@ServerItemTable") + id.toString());
+        if (table("data_item_item").find(id).isNull()) logDataError(tr("@ServerItemTable") + id.toString());
         possibleDrops_.push_back({Item::fromItemTable(id.toInt())});
     }
     ui.get<RewardsView>("drops").setRewards(possibleDrops_);
     onTap("lineUpBtn", [this] { openOwnFormation(*this); });
     for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) {
-        onTap(partName(difficulty, "Fight"), [this, difficulty] { fight(difficulty); },
+        onTap(partName(difficulty, "Fight"), [this, difficulty] { checkThenOpenBattle(difficulty); },
               {.minIntervalSeconds = tapIntervalSeconds});
-        onTap(partName(difficulty, "Sweep"), [this, difficulty] { sweepMaxTimes(difficulty); },
+        onTap(partName(difficulty, "Sweep"), [this, difficulty] { checkThenSweep(difficulty); },
               {.minIntervalSeconds = tapIntervalSeconds});
     }
     refresh();
 }
 
 void StagePopup::refresh() {
-    const Campaign::Stage stage = stageStateOf(stageRow_);
+    const Campaign::StageProgress stage = stageStateOf(stageRow_);
     ui.get<Stars>("stars").setCount(stage.bestStars, difficultyCount(stageRow_));
     ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTriesToday, stageRow_["number"].toInt()));
     for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) refreshDifficulty(difficulty);
@@ -140,11 +140,11 @@ void StagePopup::checkStaminaAndBagsThen(int fightCount, std::function<void()> t
     if (possibleDrops_.empty())
         then();
     else
-        campaign().fullBags.ensureSpace(*this, possibleDrops_, std::move(then), FullBagsReport::AnyItem);
+        campaign().fullBags.resolveFullBagsThen(*this, possibleDrops_, std::move(then), FullBagsReport::AnyItem);
 }
 
-void StagePopup::fight(int difficultyNumber) {
-    const Campaign::Stage stage = stageStateOf(stageRow_);
+void StagePopup::checkThenOpenBattle(int difficultyNumber) {
+    const Campaign::StageProgress stage = stageStateOf(stageRow_);
     if (stage.remainingTriesToday <= 0) return offerMoreTries();
     const Json battle = Json::object({{"levelData", stageRow_},
                                       {"grade", difficultyNumber},
@@ -154,7 +154,7 @@ void StagePopup::fight(int difficultyNumber) {
     checkStaminaAndBagsThen(1, [battle] { navigator().goToScreen(ScreenId::CampaignBattleScreen, battle); });
 }
 
-void StagePopup::sweepMaxTimes(int difficultyNumber) {
+void StagePopup::checkThenSweep(int difficultyNumber) {
     if (!checkAccess(Feature::StageSweep)) return;
     if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldownThenSweep(difficultyNumber);
     const int stageId = options_.stageId, fightCount = sweepCount(stageRow_),
@@ -180,11 +180,12 @@ void StagePopup::sweepMaxTimes(int difficultyNumber) {
         refetch();
     };
     checkStaminaAndBagsThen(fightCount, [=, this] {
-        campaign().fullBags.sendWithFullBagsRetry(*this, request::sweepStage,
-                                                  {{"id", std::to_string(stageId)},
-                                                   {"type", std::to_string(difficultyNumber)},
-                                                   {"n", std::to_string(fightCount)}},
-                                                  {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+        campaign().fullBags.sendAndRetryAfterBagExtension(
+            *this, request::sweepStage,
+            {{"id", std::to_string(stageId)},
+             {"type", std::to_string(difficultyNumber)},
+             {"n", std::to_string(fightCount)}},
+            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }
 
@@ -193,7 +194,7 @@ void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
     const auto updateModels = [chapterId](const Json&) { campaign().endSweepCooldown(chapterId); };
     const auto then = [this, difficultyNumber](const Json&) {
         refresh();
-        sweepMaxTimes(difficultyNumber);
+        checkThenSweep(difficultyNumber);
     };
     const auto onFailure = [this](const RequestError&) {
         playerStatsRefetch().refetch();
@@ -204,11 +205,11 @@ void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
         send(request::skipSweepCooldown, {{"id", options_.stageId}, {"t", CooldownOfStages}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     };
-    confirmPurchase(*this, {.text = tr("@SkipRest"),
-                            .goldPrice = chapterOf(stageRow_).skipCooldownGold,
-                            .requirement = Requirement::none(),
-                            .onAccepted = pay,
-                            .closesAt = chapterOf(stageRow_).sweepCooldownEndsAt});
+    offerPurchase(*this, {.text = tr("@SkipRest"),
+                          .goldPrice = chapterOf(stageRow_).skipCooldownGold,
+                          .requirement = Requirement::none(),
+                          .onAccepted = pay,
+                          .closesAt = chapterOf(stageRow_).sweepCooldownEndsAt});
 }
 
 // The server takes a reset token if the player has one, and otherwise gold.

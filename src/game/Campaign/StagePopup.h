@@ -24,8 +24,8 @@ private:
     // shows which bag is full.
     void checkStaminaAndBagsThen(int fightCount, std::function<void()> then);
 
-    void fight(int difficultyNumber);
-    void sweepMaxTimes(int difficultyNumber);
+    void checkThenOpenBattle(int difficultyNumber);
+    void checkThenSweep(int difficultyNumber);
     void confirmSkipCooldownThenSweep(int difficultyNumber);
     void offerMoreTries();
 

@@ -55,7 +55,7 @@ WorldMapView::WorldMapView(Options options) : UiController(static_cast<Widget&>(
 }
 
 void WorldMapView::drawRoad(const Json& chapterIds) {
-    auto& road = makeChild<VectorDrawing>(size());
+    auto& road = makeChild<LinesAndDots>(size());
     const Campaign::StagePath& furthest = campaign().furthestOpenStage();
     for (int i = 0; i + 1 < int(chapterIds.listSize()); ++i) {
         const int chapterId = chapterIds[i].toInt();
@@ -123,5 +123,5 @@ void WorldMapView::showOrDispelChapterClouds(const Json& row) {
                       partingEffect = effectFor("cloud_die_anim", "yun1_sankai");
     if (id > furthestId || settings()[settingsKey].toBool()) return;
     settings().set(settingsKey, true);
-    if (!partingEffect.empty()) showEffect(*this, *this, partingEffect, {.position = cloudPosition, .zOrder = 3});
+    if (!partingEffect.empty()) playEffectOnce(*this, *this, partingEffect, {.position = cloudPosition, .zOrder = 3});
 }

@@ -46,7 +46,7 @@ std::string scrollOffsetKey(int worldId) {
 }  // namespace
 
 WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
-    : BaseScene({.layoutBelowTopBar = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
+    : BaseScene({.secondBarLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
       showsBadgesAndArrow_(showsBadgesAndArrow) {
     shownWorldId_ = worldIdOrZeroForLast ? worldIdOrZeroForLast : campaign().lastShownWorldId;
     if (shownWorldId_ == 0) shownWorldId_ = campaign().furthestOpenStage().worldId;
@@ -64,7 +64,7 @@ WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
                                                setBadge(tile["markNode"],
                                                         showsBadgesAndArrow_ && campaign().worldHasClaimableChest(id));
                                            },
-                                       .onRowTap = [this](int id) { fetchThenShowWorld(id); },
+                                       .onRowTap = [this](int id) { switchToWorldIfOpen(id); },
                                        .onScrolled = [this] { hideArrow(); },
                                        .lastVisitOffsetKey = "big_map_up_icon",
                                        .gap = 6});
@@ -88,7 +88,7 @@ void WorldScene::showWorld(int worldId) {
     map.content().destroyChildren();
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
-                              .onChapterTap = [this](int chapterId) { playStoryThenOpenChapter(chapterId); },
+                              .onChapterTap = [this](int chapterId) { openChapterIfUnlocked(chapterId); },
                               .showsChestBadges = showsBadgesAndArrow_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
@@ -116,13 +116,13 @@ void WorldScene::hideArrow() {
     if (worldListArrow_) worldListArrow_->destroy();
 }
 
-void WorldScene::fetchThenShowWorld(int worldId) {
+void WorldScene::switchToWorldIfOpen(int worldId) {
     if (worldId == shownWorldId_) return;
     if (worldId > campaign().furthestOpenStage().worldId)
         return showToast(tr("@WorldAhead", worldRow(worldId - 1)["name"].toString()));
-    sendAll(*this, campaign().missingWorldRequests(worldId), [this, worldId](const List<Json>&) {
+    sendAll(*this, campaign().requestsForMissingWorld(worldId), [this, worldId](const List<Json>&) {
         // A failed request has already shown its error.
-        if (!campaign().missingWorldRequests(worldId).empty()) return;
+        if (!campaign().requestsForMissingWorld(worldId).empty()) return;
         saveScrollPosition();
         hideArrow();
         showWorld(worldId);
@@ -131,7 +131,7 @@ void WorldScene::fetchThenShowWorld(int worldId) {
     });
 }
 
-void WorldScene::playStoryThenOpenChapter(int chapterId) {
+void WorldScene::openChapterIfUnlocked(int chapterId) {
     const Json row = chapterRow(chapterId);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
@@ -149,19 +149,19 @@ void WorldScene::announceNewWorldOrPointBack() {
     const int newWorldId = campaign().takeNewWorldId();
     if (newWorldId == 0) return pointBackFromLockedWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
-    if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
+    if (showsBadgesAndArrow_) pointArrowAtTile(newWorldId);
     if (const auto center = worldListTileCenter(newWorldId))
-        showEffect(*this, *this, "kaiqidaguankadonghua", {.position = *center, .zOrder = 4, .scale = 0.6f});
+        playEffectOnce(*this, *this, "kaiqidaguankadonghua", {.position = *center, .zOrder = 4, .scale = 0.6f});
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointBackFromLockedWorld() {
     const Json chapter = chapterRow(WorldMapView::furthestPlayableChapterId());
     if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestOpenStage().worldId)
-        pointArrowTo(chapter["world"].toInt(shownWorldId_));
+        pointArrowAtTile(chapter["world"].toInt(shownWorldId_));
 }
 
-void WorldScene::pointArrowTo(int worldId) {
+void WorldScene::pointArrowAtTile(int worldId) {
     if (worldId == shownWorldId_) return;
     worldList_.scrollToRow(worldListIndexOf(worldId), ScrollMotion::Instant);
     hideArrow();
@@ -189,7 +189,7 @@ void registerCampaignScreens(Navigator& navigator) {
         return std::make_unique<WorldScene>(worldOf(arg));
     };
     navigator.add(ScreenId::CampaignScreen,
-                  {.requests = [worldOf](const Json& arg) { return campaign().missingWorldRequests(worldOf(arg)); },
+                  {.requests = [worldOf](const Json& arg) { return campaign().requestsForMissingWorld(worldOf(arg)); },
                    .build = buildMap});
 
     // The argument is {submapID, battleId}: a chapter and, optionally, the stage that opens with it.
@@ -200,7 +200,7 @@ void registerCampaignScreens(Navigator& navigator) {
     };
     const auto fetchChapter = [](const Json& arg) {
         campaign().forgetOutdatedData();
-        return campaign().missingChapterRequests(arg["submapID"].toInt());
+        return campaign().requestsForMissingChapter(arg["submapID"].toInt());
     };
     navigator.add(ScreenId::ChapterScreen, {.requests = fetchChapter, .build = buildChapter});
 }

@@ -17,13 +17,13 @@ private:
     void onEnterActiveScene() override;
     void onExitActiveScene() override { saveScrollPosition(); }
     void showWorld(int worldId);
-    void fetchThenShowWorld(int worldId);
-    void playStoryThenOpenChapter(int chapterId);
+    void switchToWorldIfOpen(int worldId);
+    void openChapterIfUnlocked(int chapterId);
     void restoreScrollPosition();
     void saveScrollPosition();
     void announceNewWorldOrPointBack();
     void pointBackFromLockedWorld();
-    void pointArrowTo(int worldId);
+    void pointArrowAtTile(int worldId);
     int worldListIndexOf(int worldId) const;
     std::optional<Point> worldListTileCenter(int worldId);
     void hideArrow();

@@ -1,16 +1,16 @@
 #include "game/Carnival/Carnival.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Task/PlayerTasks.h"
 
 namespace {
 
-const OptionalColumns optionalTaskColumns{
+const OptionalColumnsRegistrar optionalTaskColumns{
     "data_kaifurenwu_kaifurenwu",
     {"mark", "shop_id", "shop_type", "shop_num", "shop_price", "shop_sale", "limit_cnt", "arr_description"}};
-const OptionalColumns optionalDayColumns{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
+const OptionalColumnsRegistrar optionalDayColumns{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
 
 constexpr const char *tasksTable = "data_kaifurenwu_kaifurenwu", *missionsTable = "data_missiondefine_missiondefine";
 
@@ -39,8 +39,8 @@ Badge Carnival::badge() const {
 }
 
 std::string Carnival::title() const {
-    return tr(
-        fmt::format("@Festival{}", kind == CarnivalKind::Festival ? player().serverSwitch("seven_day") : int(kind)));
+    return tr(fmt::format("@Festival{}",
+                          kind == CarnivalKind::Festival ? player().serverSwitchOrDefault("seven_day") : int(kind)));
 }
 
 // If the popup is still open after midnight, the next day has begun.
@@ -131,8 +131,8 @@ Carnival::TaskProgress Carnival::progressOf(const Json& taskRow, int dayNumber, 
     return taskProgress;
 }
 
-List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
-                           const std::function<void(int taskId)>& onOpenTask) const {
+List<Gift> Carnival::shownDayGifts(const DayPage& page, bool hasProgrammeEnded,
+                                   const std::function<void(int taskId)>& onOpenTask) const {
     List<Gift> gifts;
     for (const int id : page.taskIds) {
         const Json task = table(tasksTable).find(id), mission = table(missionsTable).find(task["achieve_id"]);
@@ -159,7 +159,7 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
     return gifts;
 }
 
-Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
+Carnival::Offer Carnival::shownDayOffer(const DayPage& page) const {
     const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
     const Json task = table(tasksTable).find(id);
     return {.itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},

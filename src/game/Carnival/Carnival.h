@@ -52,9 +52,9 @@ public:
     // The gifts are in the order of the page's tasks. `onOpenTask` has to open the screen where a task is done. After
     // the end of the programme, gifts have no such link, but the server may still accept claims for tasks that were
     // done.
-    List<Gift> gifts(const DayPage& page, bool hasProgrammeEnded,
-                     const std::function<void(int taskId)>& onOpenTask) const;
-    Offer saleOffer(const DayPage& page) const;
+    List<Gift> shownDayGifts(const DayPage& page, bool hasProgrammeEnded,
+                             const std::function<void(int taskId)>& onOpenTask) const;
+    Offer shownDayOffer(const DayPage& page) const;
     void setShownDayStock(long long stock) { shownDayRemainingStockIfKnown_ = stock; }
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.

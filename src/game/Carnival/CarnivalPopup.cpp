@@ -42,7 +42,7 @@ CarnivalPopup::CarnivalPopup(Options options)
                                         .refetch = [this] { refetch(); }});
     onTap("disBtn", [this] { open<CarnivalHighlightsPopup>(carnival_.kind); });
     onTap("buyBtn", [this] { confirmBuyingSale(); });
-    onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
+    onTap("iconSprite", [this] { showItemInfo(carnival_.shownDayOffer(shownPage()).itemStack); });
     setCloseHandler([] { playerStatsRefetch().refetch(); });
     carnival_.loadAndSelectToday(options.stateReply);
     setUpTabs(
@@ -73,7 +73,7 @@ void CarnivalPopup::showCountdownsAndDay(const Json& stateReply) {
     claimCountdown_.showCountdownAndReportEnd(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
                                               {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
     showFirstPageOfDay();
-    restartBadgePolling();
+    pollBadgesFromNow();
 }
 
 // The player may have chosen another day before the reply arrives; then it is ignored.
@@ -83,9 +83,9 @@ void CarnivalPopup::refetch() {
         if (carnival_.shownDayNumber() != day) return;
         carnival_.loadDayAndSelectIt(reply);
         refresh();
-        restartBadgePolling();
+        pollBadgesFromNow();
     };
-    fetchWithRetries(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
+    fetchUntilSuccessful(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
 }
 
 bool CarnivalPopup::selectDayIfOpen(int dayNumber) {
@@ -127,7 +127,7 @@ void CarnivalPopup::refresh() {
     const bool hasSale = shownPage().isSalePage();
     const List<Gift> gifts =
         hasSale ? List<Gift>()
-                : carnival_.gifts(shownPage(), hasProgrammeEnded_, [this](int task) { goToTaskScreen(task); });
+                : carnival_.shownDayGifts(shownPage(), hasProgrammeEnded_, [this](int task) { goToTaskScreen(task); });
     ui.setVisible("listView", !hasSale && (!gifts.empty() || carnival_.isShownDayLoaded()));
     ui.setVisible("offerNode", hasSale);
     giftList_.setGifts(gifts);
@@ -147,7 +147,7 @@ void CarnivalPopup::refreshBadges() {
 }
 
 // The badges of all days are fetched in the background, and again each minute because a new day may begin.
-void CarnivalPopup::restartBadgePolling() {
+void CarnivalPopup::pollBadgesFromNow() {
     const auto then = [this](const Json& reply) {
         carnival_.loadAllDaysForBadges(reply);
         refreshBadges();
@@ -185,7 +185,7 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
     claimOptions.onBeforeRewards = [this, id = gift.giftId](const Json&) {
         carnival_.markClaimed(id);
         refresh();
-        restartBadgePolling();
+        pollBadgesFromNow();
     };
     claimGift(*this, request::claimCarnivalReward,
               {{"option", choiceNumberOrZero},
@@ -208,7 +208,7 @@ void CarnivalPopup::goToTaskScreen(int taskId) {
 }
 
 void CarnivalPopup::showSale() {
-    const Carnival::Offer offer = carnival_.saleOffer(shownPage());
+    const Carnival::Offer offer = carnival_.shownDayOffer(shownPage());
     ui.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count});
     ui.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
     ui.setText("describeLabel", offer.itemStack.description());
@@ -221,7 +221,7 @@ void CarnivalPopup::showSale() {
 }
 
 void CarnivalPopup::confirmBuyingSale() {
-    const Carnival::Offer offer = carnival_.saleOffer(shownPage());
+    const Carnival::Offer offer = carnival_.shownDayOffer(shownPage());
     const int day = carnival_.shownDayNumber();
     const auto hasBought = [](const Json& result) { return result["result"].toInt() == 0; };
     const auto updateModels = [=](const Json& reply) {
@@ -232,19 +232,19 @@ void CarnivalPopup::confirmBuyingSale() {
         carnival_.markClaimed(offer.taskId);
         if (carnival_.shownDayNumber() == day) carnival_.setShownDayStock(reply["halfShopItemNum"].toLong());
         refresh();
-        restartBadgePolling();
+        pollBadgesFromNow();
         showRewards(itemStacksFrom(Json::array({reply["getItem"]})), tr("@RewardList"));
     };
     const auto pay = [=, this] {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
     };
-    ::confirmPurchase(*this,
-                      {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
-                       .goldPrice = int(offer.salePriceGold),
-                       .requirement = Requirement::none(),
-                       .onAccepted = pay,
-                       .onlyServerChecksFunds = true});
+    ::offerPurchase(*this,
+                    {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
+                     .goldPrice = int(offer.salePriceGold),
+                     .requirement = Requirement::none(),
+                     .onAccepted = pay,
+                     .onlyServerChecksFunds = true});
 }
 
 void registerCarnival(Navigator& navigator) {

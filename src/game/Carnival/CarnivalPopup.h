@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Carnival/Carnival.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/Popup.h"
 
 class Navigator;
@@ -28,7 +28,7 @@ private:
     void showPage(int pageIndex);
     void refresh();
     void refreshBadges();
-    void restartBadgePolling();
+    void pollBadgesFromNow();
     void chooseAndClaim(const Gift& gift, ClaimOptions claimOptions);
     void claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumberOrZero);
     void goToTaskScreen(int taskId);
@@ -42,7 +42,7 @@ private:
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList giftList_;
-    ActivityPeriod programmeCountdown_, claimCountdown_;
+    ActivityCountdown programmeCountdown_, claimCountdown_;
     Scope badgePolling_{this};
     // The programme has ended, but its rewards may still be claimable.
     bool hasProgrammeEnded_ = false;

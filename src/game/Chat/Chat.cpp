@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <set>
 
+#include "data/FileWithDigest.h"
 #include "data/Player.h"
 #include "data/ServerClock.h"
-#include "data/SignedFile.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 #include "engine/Utf8.h"
 #include "game/Player/FriendModel.h"
-#include "net/Connection.h"
-#include "ui/ActivityPeriod.h"
+#include "net/ConnectionDetails.h"
+#include "ui/ActivityCountdown.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ std::string shortened(const Json& text, std::size_t length) {
 }
 
 List<Json> readHistory(const ChatChannelKey& channel) {
-    const Json kept = readSignedFile(channel.historyFileName());
+    const Json kept = readIfDigestMatches(channel.historyFileName());
     return {kept.begin(), kept.end()};
 }
 
@@ -48,7 +48,7 @@ List<Json> readHistory(const ChatChannelKey& channel) {
 
 std::string ChatChannelKey::historyFileName() const {
     const std::string prefix = escapedForFileName(player().loginDetails.account) + "_" +
-                               escapedForFileName(connection().gameServerId.toString());
+                               escapedForFileName(connectionDetails().gameServerId.toString());
     if (type == ChatKind::World) return prefix + "_chatData.json";
     const char* const suffix = type == ChatKind::Guild ? "_guildData.json" : "_Data.json";
     return prefix + "_chatWith_" + escapedForFileName(guildIdOrFriendAccount) + suffix;
@@ -116,7 +116,7 @@ void Chat::loadAndSaveNewMessages(const ChatChannelKey& channel, const Json& rep
     removeMessagesOfBlockedPlayers();
     if (history.size() > maxHistoryLength())
         history.erase(history.begin(), history.end() - std::ptrdiff_t(maxHistoryLength()));
-    writeSignedFile(channel.historyFileName(), history);
+    writeWithDigest(channel.historyFileName(), history);
     if (channel == channel_) postNotice(newMessagesNotice);
 }
 

@@ -17,7 +17,7 @@
 #include "game/Player/FriendModel.h"
 #include "game/Player/Guild.h"
 #include "game/Player/GuildTexts.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
 
@@ -110,7 +110,7 @@ bool ChatPopup::chooseTabNowOrAfterReply(int tabIndex) {
     const auto then = [=, this](const Json& reply) {
         const std::string guild = reply["guildId"].toString("0");
         if (guild == "0") return showToast(errorText(noGuildError));
-        tabs().markSelected(tabIndex);
+        tabs().selectWithoutHandler(tabIndex);
         openAndPollChannel({ChatKind::Guild, guild});
     };
     send(request::chatGuildId, {}, {.then = then});
@@ -240,7 +240,7 @@ void ChatPopup::sendTypedMessage() {
         // Messages with watched words are reported to the operators, and other players do not see them.
         ::send(pollScope_, request::reportChatLine,
                {{"chnid", player().loginDetails.chatZoneId},
-                {"serid", connection().gameServerId},
+                {"serid", connectionDetails().gameServerId},
                 {"role_name", player().name()},
                 {"content", text}},
                {.isBackground = true});

@@ -28,7 +28,7 @@ CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex
       sectionNumbers_(std::move(sectionNumbers)) {
     if (sectionNumbers_.size() > 1)
         setUpTabs(
-            {"book1", "book2", "book3"}, [this](int sectionIndex) { openSection(sectionIndex); }, firstSectionIndex);
+            {"book1", "book2", "book3"}, [this](int sectionIndex) { showSection(sectionIndex); }, firstSectionIndex);
     for (std::size_t i = 0; i < sectionNumbers_.size(); ++i) {
         const SoftCappedAmount progress = collectionAlbum().collectedOfTotal(sectionNumbers_[i]);
         const std::string index = std::to_string(i + 1);
@@ -37,7 +37,7 @@ CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex
         ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.softMax));
     }
     lastPartNumberBySection_[sectionNumbers_[std::size_t(firstSectionIndex)]] = partNumber;
-    openSection(firstSectionIndex);
+    showSection(firstSectionIndex);
 }
 
 Json CollectionScene::locationInScreen() const {
@@ -45,7 +45,7 @@ Json CollectionScene::locationInScreen() const {
     return Json::object({{"book", int(sectionIndex) + 1}, {"part", lastPartNumberBySection_.at(shownSectionNumber_)}});
 }
 
-void CollectionScene::openSection(int sectionIndex) {
+void CollectionScene::showSection(int sectionIndex) {
     shownSectionNumber_ = sectionNumbers_[std::size_t(sectionIndex)];
     List<Button*> buttons;
     ui.forEach("tab", 1, 5, [&](Node& tab, int part) {

@@ -17,7 +17,7 @@ private:
         const CollectionAlbum::QualityGroup* group;
         std::size_t firstIndexInGroup;
     };
-    void openSection(int sectionIndex);
+    void showSection(int sectionIndex);
     void showPart(int partNumber);
     List<IconLine> iconLines() const;
 

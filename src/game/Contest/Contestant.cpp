@@ -3,7 +3,7 @@
 #include "data/ItemStack.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "ui/Countdown.h"
 #include "ui/ItemIcon.h"
 
@@ -40,7 +40,7 @@ Contestant::Contestant(const Json& reply)
     const Json heroes = firstValue(reply, {"card", "cards", "resTeam"});
     for (const Json& hero : heroes) shownHeroes.push_back(heroOf(hero, name));
     if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) shownHeroes.push_back(heroOf(reply, name));
-    const bool isOwnServer = serverIdIfSent == 0 || serverIdIfSent == connection().gameServerId.toInt();
+    const bool isOwnServer = serverIdIfSent == 0 || serverIdIfSent == connectionDetails().gameServerId.toInt();
     isSelf = isOwnServer && player().isSelf(account, roleId);
 }
 

@@ -7,7 +7,7 @@
 #include "game/Battle/BattleScene.h"
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUpPopup.h"
-#include "ui/CardFlipView.h"
+#include "ui/CardPickView.h"
 #include "ui/RewardsView.h"
 #include "ui/RichText.h"
 
@@ -78,7 +78,7 @@ void DuelResultPopup::showCards() {
     ui.setVisible("things", !duel_.extraRewards.empty());
     ui.get<RewardsView>("things").setRewards(duel_.extraRewards);
     setButtonsEnabled(false);
-    ui.get<CardFlipView>("cards").dealCards(duel_.wonCardRewardThenOthers, [this] {
+    ui.get<CardPickView>("cards").dealCards(duel_.wonCardRewardThenOthers, [this] {
         if (!duel_.wonCardRewardThenOthers.empty())
             ui.setText("cardsLabel",
                        tr("@CardWon", duel_.wonCardRewardThenOthers[0].name(), duel_.wonCardRewardThenOthers[0].count));

@@ -23,7 +23,7 @@ BaseScene::BaseScene(const FrameOptions& options) : UiController(static_cast<Wid
     };
     addBar(options.topLayout, 3);
     const float backgroundTop = top;
-    addBar(options.layoutBelowTopBar, 2);
+    addBar(options.secondBarLayout, 2);
     if (!options.bottomLayout.empty()) {
         const bool isBottomBar = options.bottomLayout == FrameOptions().bottomLayout;
         Node& bar = isBottomBar
@@ -41,7 +41,7 @@ BaseScene::BaseScene(const FrameOptions& options) : UiController(static_cast<Wid
             .place({.offset = Point{middle, (backgroundTop + bottom) / 2}, .zOrder = -1});
     }
     // This happens before the content is added, which may have a `goldLabel` of its own.
-    fillTopBar(options.showsStaminaInsteadOfMoney);
+    setUpTopBar(options.showsStaminaInsteadOfMoney);
     if (!options.contentLayout.empty())
         addLayout(options.contentLayout, *this, {contentArea_.width, contentArea_.height})
             .place({.offset = Point{middle, bottom + contentArea_.height / 2}, .zOrder = 1});
@@ -50,11 +50,11 @@ BaseScene::BaseScene(const FrameOptions& options) : UiController(static_cast<Wid
         onTap("backBtn", [this] { leaveOrGoHomeIfRefused([this] { goBack(); }); }, {.soundName = sfx::close});
 }
 
-void BaseScene::fillTopBar(bool showsStaminaInsteadOfMoney) {
+void BaseScene::setUpTopBar(bool showsStaminaInsteadOfMoney) {
     for (const auto& [row, shown] :
          {std::pair{"moneyRow", !showsStaminaInsteadOfMoney}, {"staminaRow", showsStaminaInsteadOfMoney}})
         if (ui.has(row)) ui.setVisible(row, shown);
-    bindMoneyAndStaminaLabels(*this, ui);
+    bindWalletLabels(*this, ui);
 
     const auto bindNamedLabel = [this](const char* label, const char* notice, std::string (*text)()) {
         if (Node* node = ui.find(label)) bindLabel(*this, *node, notice, text);
@@ -77,22 +77,23 @@ void BaseScene::fillTopBar(bool showsStaminaInsteadOfMoney) {
     }
 }
 
-PageContainer& BaseScene::addPageContainer() {
-    if (Node* pageNode = ui.find("page")) return pageNode->makeChild<PageContainer>(pageNode->size());
-    PageContainer& container = makeChild<PageContainer>(Size{contentArea_.width, contentArea_.height});
+PageArea& BaseScene::addPageArea() {
+    if (Node* pageNode = ui.find("page")) return pageNode->makeChild<PageArea>(pageNode->size());
+    PageArea& container = makeChild<PageArea>(Size{contentArea_.width, contentArea_.height});
     container.place({.offset = Point{contentArea_.x, contentArea_.y}, .zOrder = 1});
     return container;
 }
 
-PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& firstPageReplies) {
-    PageContainer& container = addPageContainer();
+PageArea& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& firstPageReplies) {
+    PageArea& container = addPageArea();
     const int firstIndex = std::clamp(firstPageNumber, 1, int(pages.size())) - 1;
     if (!firstPageReplies.empty()) container.buildAndShowPage(pages[std::size_t(firstIndex)].build, firstPageReplies);
     List<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.titleKey));
-    setTabTitles(ui, titles);
+    showTitledTabs(ui, titles);
     const auto openPage = [this, &container, pages = std::move(pages)](int tabIndex) {
-        container.fetchAndShowPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
+        container.fetchAndShowPage(pages[std::size_t(tabIndex)],
+                                   [this, tabIndex] { tabs().selectWithoutHandler(tabIndex); });
         return false;
     };
     setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);

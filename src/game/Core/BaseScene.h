@@ -10,7 +10,7 @@
 class BaseScene : public Scene, public UiController {
 public:
     struct FrameOptions {
-        std::string layoutBelowTopBar = {};
+        std::string secondBarLayout = {};
         std::string contentLayout = {};
         // An empty name removes the bar; the same goes for `bottomLayout`.
         std::string topLayout = "public/top_frame";
@@ -38,11 +38,11 @@ public:
 
 protected:
     // Adds a container for pages to the node `page`, or to the whole content area.
-    PageContainer& addPageContainer();
+    PageArea& addPageArea();
 
     // Adds pages behind the tabs `tab1` to `tab4`. The first page is shown at once if its replies are given; see
-    // `pageEntryByNumber`.
-    PageContainer& addPages(List<PageEntry> pages, int firstPageNumber = 1, const List<Json>& firstPageReplies = {});
+    // `nearestPageEntry`.
+    PageArea& addPages(List<PageEntry> pages, int firstPageNumber = 1, const List<Json>& firstPageReplies = {});
 
     // Goes to the scene below, or home.
     virtual void goBack();
@@ -51,7 +51,7 @@ protected:
     virtual void confirmLeaving(const Handler& leave) { leave(); }
 
 private:
-    void fillTopBar(bool showsStaminaInsteadOfMoney);
+    void setUpTopBar(bool showsStaminaInsteadOfMoney);
 
     Rect contentArea_;
 };

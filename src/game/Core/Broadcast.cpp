@@ -1,21 +1,21 @@
 #include "game/Core/Broadcast.h"
 
-#include "data/FighterData.h"
-#include "data/OptionalColumns.h"
+#include "data/FighterDefinition.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "engine/Random.h"
 #include "net/PlayerTexts.h"
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_guangbo_guangbo",
-                                      {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
+const OptionalColumnsRegistrar optionalColumns{"data_guangbo_guangbo",
+                                               {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
 
 // The type of templates that contain a complete text.
 constexpr int tipType = 3;
 // The operators' messages with this weight wait like all others; the rest come first.
 constexpr int normalWeight = 3;
-constexpr ClockOptions inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
+constexpr TaskOptions inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
 
 std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
     if (parts.listSize() < 3) return {};
@@ -27,7 +27,7 @@ std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
 std::optional<AdaptiveColor> valueColor(const Json& value) {
     if (const auto ownColor = colorFromParts(value["color"])) return ownColor;
     const int star = value["star"].toInt();
-    if (value["type"].toInt() == -1) return qualityColor(FighterData(1, star).quality());
+    if (value["type"].toInt() == -1) return qualityColor(FighterDefinition(1, star).quality());
     return star > 0 ? std::optional(qualityColor(star)) : std::nullopt;
 }
 

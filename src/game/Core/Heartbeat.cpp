@@ -5,7 +5,7 @@
 #include "game/Core/Broadcast.h"
 #include "game/Core/Platform.h"
 #include "game/Core/UrgentBroadcast.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/requests/Account.h"
 
@@ -38,18 +38,18 @@ void Heartbeat::startAndFetchNews() {
     sendAll(timers_, {{request::newsTemplates, {}, {.then = onTemplates, .isBackground = true}},
                       {request::operatorNews,
                        {{"channelId", platform().packageName()},
-                        {"serverId", connection().gameServerId},
+                        {"serverId", connectionDetails().gameServerId},
                         {"chn_flag", login.buildChannel}},
                        {.then = onOperatorMessages, .isBackground = true}},
                       {request::heartbeat, {}, heartbeatHandlers}});
-    timers_.onNotice("app.foreground", [this] { sendHeartbeat(); });
-    timers_.runEvery(periodSeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true});
+    timers_.onNotice("app.foreground", [this] { sendHeartbeatWhenIdle(); });
+    timers_.runEvery(periodSeconds, [this] { sendHeartbeatWhenIdle(); }, {.usesRealTime = true});
 }
 
 // A heartbeat during another request could return the stamina from before that request.
-void Heartbeat::sendHeartbeat() {
+void Heartbeat::sendHeartbeatWhenIdle() {
     if (httpClient().hasPendingRequests()) {
-        timers_.runAfter(retrySeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true});
+        timers_.runAfter(retrySeconds, [this] { sendHeartbeatWhenIdle(); }, {.usesRealTime = true});
         return;
     }
     send(timers_, request::heartbeat, {}, heartbeatHandlers);

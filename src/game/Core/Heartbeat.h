@@ -10,7 +10,7 @@ public:
     void stopAndClearNews();
 
 private:
-    void sendHeartbeat();
+    void sendHeartbeatWhenIdle();
 
     Scope timers_;
 };

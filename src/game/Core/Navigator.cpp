@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Freshness.h"
 #include "data/Levels.h"
 #include "data/NoticeNames.h"
@@ -48,8 +48,9 @@ void reportUnknown(const char* kindName, int number) {
 // Calls `then` unless another player has logged in or the player has gone elsewhere meanwhile.
 auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
     return [then = std::move(then), from = WeakRef<Scene>(scenes().topScene()), login = sessionScope().aliveCheck(),
-            askedAt = theClock().realSeconds()](const List<Json>& replies) {
-        if (login() && (theClock().realSeconds() - askedAt <= maxChangeSeconds || scenes().topScene() == from.get()))
+            askedAt = theClock().realSecondsSinceStart()](const List<Json>& replies) {
+        if (login() &&
+            (theClock().realSecondsSinceStart() - askedAt <= maxChangeSeconds || scenes().topScene() == from.get()))
             then(replies);
     };
 }
@@ -57,17 +58,17 @@ auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
 }  // namespace
 
 Navigator::Navigator() {
-    registerScreens(*this);
+    registerScreensAndHandlers(*this);
     // A scene that was covered during a resize may have the wrong size.
     for (const char* notice : {"window.resized", "scene.changes"})
         timers_.onNotice(notice, [this] {
             windowFitTimer_.stop();
             scheduleWindowFit();
         });
-    timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
+    timers_.runEvery(dayCheckSeconds, [this] { refreshAfterMidnight(); }, {.usesRealTime = true});
     timers_.onNotice("app.handlerFailed", [this] { goHomeOrRestartAfterError(); });
     // Newer servers may use cards that this client does not have.
-    timers_.onNotice(FighterData::unknownCardFoundNotice,
+    timers_.onNotice(FighterDefinition::unknownCardFoundNotice,
                      [](const std::any& id) { showToast(tr("@CardUnknown", std::any_cast<std::string>(id))); });
 }
 
@@ -75,14 +76,15 @@ Navigator::Navigator() {
 // after that it stays where it is, to avoid an endless loop.
 void Navigator::goHomeOrRestartAfterError() {
     if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAtRealSeconds_) recoveryCountSinceTouch_ = 0;
-    lastRecoveryAtRealSeconds_ = theClock().realSeconds();
+    lastRecoveryAtRealSeconds_ = theClock().realSecondsSinceStart();
     const bool isLoggedOut = player().id().empty();
     if (++recoveryCountSinceTouch_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
     if (recoveryCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }
 
 void Navigator::scheduleWindowFit() {
-    windowFitTimer_ = timers_.runAfter(resizePauseSeconds, [this] { fitToWindow(); }, {.usesRealTime = true});
+    windowFitTimer_ =
+        timers_.runAfter(resizePauseSeconds, [this] { rebuildScreenIfResized(); }, {.usesRealTime = true});
 }
 
 CheckedPointer<const Navigator::OpenScreen> Navigator::newestOpenScreen() const {
@@ -158,7 +160,7 @@ void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
                         unlessPlayerLeft([=, this](const List<Json>& replies) {
                             // The lambda owns `pendingChange`, which ends with the last request.
                             static_cast<void>(pendingChange);
-                            buildScreen(screenId, argument, replies);
+                            buildAndShowScreen(screenId, argument, replies);
                         }),
                         [onRefused](const RequestError& error) {
                             if (error.kind == RequestError::Rejected && !endsSession(error)) onRefused();
@@ -172,7 +174,7 @@ void leaveOrGoHomeIfRefused(const std::function<void()>& leave) {
     isLeaving = false;
 }
 
-void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies) {
+void Navigator::buildAndShowScreen(ScreenId screenId, const Json& argument, const List<Json>& replies) {
     const ScreenEntry& entry = screenEntries_[screenId];
     const Scope::AliveCheck isNewestChange = screenChange_.aliveCheck();
     const PopupDeferral deferral;
@@ -204,7 +206,7 @@ bool Navigator::isPlayerBusy() const {
     return isTyping || scenes().isScreenInputBlocked() || std::ranges::any_of(openScene->children(), liesOver);
 }
 
-void Navigator::rebuildCurrentScreen() {
+void Navigator::rebuildTopScene() {
     const auto [screenId, scene] = *newestOpenScreen();
     auto& openScene = dynamic_cast<BaseScene&>(*scenes().topScene());
     saveScrollOffsetsForRebuild();
@@ -216,17 +218,17 @@ void Navigator::rebuildCurrentScreen() {
     }
 }
 
-void Navigator::fitToWindow() {
+void Navigator::rebuildScreenIfResized() {
     if (scenes().topScene()->size() == scenes().sizeForNewScene()) return;
     if (isPlayerBusy())
         scheduleWindowFit();
     else
-        rebuildCurrentScreen();
+        rebuildTopScene();
 }
 
 // At midnight, prices, tries and gifts change. The open screen is rebuilt as soon as nothing lies above it; until then
 // it requests its data again, as popups do.
-void Navigator::checkForNewDay() {
+void Navigator::refreshAfterMidnight() {
     if (!isTodayInPhoneZone(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
         requestCounter().markAllDataOutdated();
         playerStatsRefetch().refetchIfOutdated();
@@ -239,14 +241,14 @@ void Navigator::checkForNewDay() {
         const auto* const openScene = dynamic_cast<BaseScene*>(scenes().topScene());
         return openScene && !scenes().focusedNode() && !httpClient().hasPendingRequests() && !hasTypedText(*openScene);
     };
-    if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchStartedAtRealSeconds() > idleSeconds)
+    if (isIdleScreen() && theClock().realSecondsSinceStart() - scenes().lastTouchStartedAtRealSeconds() > idleSeconds)
         closeAllAboveCurrentScreen();
     const auto isFree = [&] {
         return scenes().topScene() == sceneFromYesterday_.get() && isIdleScreen() && !isPlayerBusy();
     };
     if (!isFree() && !std::exchange(isNewDayNoticePosted_, true)) postNotice(NoticeKey::offersChanged);
     // The notice may have closed a popup that was in the way.
-    if (isFree()) rebuildCurrentScreen();
+    if (isFree()) rebuildTopScene();
 }
 
 void Navigator::closeAllAboveCurrentScreen() {

@@ -70,13 +70,13 @@ private:
     CheckedPointer<const OpenScreen> newestOpenScreen() const;
     void openDestination(ScreenId screenId, const Json& argument) { goToScreen(screenId, argument); }
     void openDestination(PopupId popupId, const Json& argument);
-    void buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies);
+    void buildAndShowScreen(ScreenId screenId, const Json& argument, const List<Json>& replies);
     void closeAllAboveCurrentScreen();
-    void rebuildCurrentScreen();
+    void rebuildTopScene();
     void goHomeOrRestartAfterError();
     void scheduleWindowFit();
-    void fitToWindow();
-    void checkForNewDay();
+    void rebuildScreenIfResized();
+    void refreshAfterMidnight();
 
     std::map<ScreenId, ScreenEntry> screenEntries_;
     std::map<PopupId, PopupEntry> popupEntries_;
@@ -97,7 +97,7 @@ private:
 
 // Adds all screens and popups of the game, and sets handlers that features provide for others. It is defined in
 // src/game/Screens.cpp, since features may use the navigator but not the other way round.
-void registerScreens(Navigator& navigator);
+void registerScreensAndHandlers(Navigator& navigator);
 
 inline Navigator& navigator() {
     return context().service<Navigator>();

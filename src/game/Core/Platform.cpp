@@ -96,7 +96,7 @@ bool isDesktop() {
     return system != "android" && system != "ios";
 }
 
-void reportDataError(const std::string& message) {
+void logDataError(const std::string& message) {
     logError("{}", message);
     if (isDesktop()) showToast(message);
 }

@@ -6,7 +6,7 @@
 
 #include "data/Json.h"
 #include "engine/List.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 
 class Scope;
 class TextField;
@@ -22,7 +22,7 @@ public:
     virtual std::string packageName() const { return "com.pak.game.qopli"; }
     // Returns the store's code from the table data_channelid.
     virtual std::string storeCode() const { return {}; }
-    virtual Connection::BuildKind buildKind() const { return Connection::PublicBuild; }
+    virtual ConnectionDetails::BuildKind buildKind() const { return ConnectionDetails::PublicBuild; }
     // Returns what the servers are told about the device.
     virtual Json deviceInfo() const;
     virtual bool isReadyToStart() { return true; }
@@ -32,8 +32,8 @@ public:
     virtual void confirmExit();
 
     // Without accounts of the platform, the game asks for a name and a password.
-    virtual bool hasAccounts() const { return false; }
-    // `onDone` receives what the login server needs, or null if the player did not sign in.
+    virtual bool providesAccounts() const { return false; }
+    // `onEnded` receives what the login server needs, or null if the player did not sign in.
     virtual void signIn(std::function<void(const Json& credentialsOrNull)> onDone) { onDone({}); }
     // Returns "sessionId" and "nickname".
     virtual Json signedInUser() const { return {}; }
@@ -41,7 +41,7 @@ public:
     // The store's toolbar is shown before the game and on the home screen.
     virtual void setToolbarVisible(bool) {}
     // Versions for reviewers show an advertisement in place of the pets.
-    virtual bool hasAdvertisement() const { return false; }
+    virtual bool hasAdvertisementForReviewers() const { return false; }
     virtual void openAdvertisement() {}
 
     enum class PlayerEvent { RoleCreated, GameEntered, LevelUp };
@@ -83,7 +83,7 @@ Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
 // Reports wrong data of a server or a table: in the log, and on desktops also as a toast.
-void reportDataError(const std::string& message);
+void logDataError(const std::string& message);
 // Phones would cover the screen with a keyboard.
 void focusOnDesktop(Scope& screen, TextField& field);
 

@@ -9,7 +9,7 @@
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
 #include "game/Core/Platform.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
@@ -63,7 +63,7 @@ constexpr double unansweredOrderSeconds = 300;
 constexpr double paidOrderSeconds = 86400;
 
 std::string buyerId() {
-    return fmt::format("{}@{}", player().loginDetails.account, connection().gameServerId.toString());
+    return fmt::format("{}@{}", player().loginDetails.account, connectionDetails().gameServerId.toString());
 }
 
 Json savedOrder(const std::string& orderId) {
@@ -101,7 +101,7 @@ double orderAgeSeconds(const Json& order) {
 RealMoneyPurchases::RealMoneyPurchases() {
     scope_.onNotice(NoticeKey::purchaseEnded, [this](const std::any& notice) {
         const auto& result = std::any_cast<const Platform::PaymentResult&>(notice);
-        handlePaymentResult(int(result.outcome), result.orderId);
+        saveOutcomeAndPoll(int(result.outcome), result.orderId);
     });
 }
 
@@ -153,7 +153,7 @@ void RealMoneyPurchases::buy(const Product& product, OrderHandler onOrdered, Ord
     const LoginDetails& login = player().loginDetails;
     send(scope_, request::createPaymentOrder,
          {{"account", login.account},
-          {"serverId", connection().gameServerId},
+          {"serverId", connectionDetails().gameServerId},
           {"payitem", productCodesOf(product).number},
           {"pf", platform().packageName()},
           {"roleid", player().id()},
@@ -177,7 +177,7 @@ void RealMoneyPurchases::startPayment(const Product& product, const std::string&
                                           {"account", login.account},
                                           {"roleId", player().id()},
                                           {"roleName", player().name()},
-                                          {"zoneId", connection().gameServerId},
+                                          {"zoneId", connectionDetails().gameServerId},
                                           {"zoneName", login.serverName.empty() ? "无" : login.serverName},
                                           {"partyName", "无帮派"},
                                           {"roleLevel", player().level()},
@@ -186,7 +186,7 @@ void RealMoneyPurchases::startPayment(const Product& product, const std::string&
 }
 
 // If the store does not name the order, it must be the only open one. Otherwise all orders stay open and are polled.
-void RealMoneyPurchases::handlePaymentResult(int outcome, const std::string& orderId) {
+void RealMoneyPurchases::saveOutcomeAndPoll(int outcome, const std::string& orderId) {
     auto order = std::ranges::find(ordersAwaitingStoreResult_, orderId, &PendingOrder::id);
     if (order == ordersAwaitingStoreResult_.end() && ordersAwaitingStoreResult_.size() == 1 && !savedOutcome(orderId))
         order = ordersAwaitingStoreResult_.begin();
@@ -225,14 +225,14 @@ void RealMoneyPurchases::markDelivered(const std::string& orderId) {
 
 // Paid orders and those without a result are polled until the payment server has answered, also after the next login.
 // All other results are only reported once.
-void RealMoneyPurchases::reportOutcomeAndPoll(const PendingOrder& order, int outcome, double retrySeconds) {
+void RealMoneyPurchases::reportOutcomeAndPoll(const PendingOrder& order, int outcome, double nextRetrySeconds) {
     const auto retry = [=, this] {
         // Orders are only given up after many attempts, since the clock may have been set to a wrong year.
-        const bool isLastRetryRate = retrySeconds == maxRetrySeconds;
+        const bool isLastRetryRate = nextRetrySeconds == maxRetrySeconds;
         if (isLastRetryRate && orderAgeSeconds(savedOrder(order.id)) > paidOrderSeconds) return forgetOrder(order.id);
         scope_.runAfter(
-            retrySeconds,
-            [=, this] { reportOutcomeAndPoll(order, outcome, std::min(2 * retrySeconds, maxRetrySeconds)); },
+            nextRetrySeconds,
+            [=, this] { reportOutcomeAndPoll(order, outcome, std::min(2 * nextRetrySeconds, maxRetrySeconds)); },
             {.runsBelowOtherScenes = true, .usesRealTime = true});
     };
     const bool mayBePaid = outcome == success || outcome == unknown;

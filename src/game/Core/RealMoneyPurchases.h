@@ -41,8 +41,8 @@ private:
         OrderHandler onPaid;
     };
     void startPayment(const Product& product, const std::string& orderId);
-    void handlePaymentResult(int outcome, const std::string& orderId);
-    void reportOutcomeAndPoll(const PendingOrder& order, int outcome, double retrySeconds);
+    void saveOutcomeAndPoll(int outcome, const std::string& orderId);
+    void reportOutcomeAndPoll(const PendingOrder& order, int outcome, double nextRetrySeconds);
 
     Scope scope_;
     List<PendingOrder> ordersAwaitingStoreResult_;

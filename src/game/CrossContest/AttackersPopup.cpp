@@ -50,5 +50,5 @@ void AttackersPopup::refetch() {
         ui.setText("defend_failed_times", count("@defendFailed", reply["loseNum"]));
         ui.setVisible("nobodyLabel", attackers_.empty());
     };
-    fetchWithRetries(*this, request::receivedCrossContestAttacks, {}, then);
+    fetchUntilSuccessful(*this, request::receivedCrossContestAttacks, {}, then);
 }

@@ -44,7 +44,7 @@ Point positionOf(int slot, Size board) {
 
 enum class PathState { Lost, WonBefore, StillIn };
 // Draws the line from one match to the next: first horizontally, then vertically.
-void drawPath(VectorDrawing& lines, Point from, Point to, PathState state) {
+void drawPath(LinesAndDots& lines, Point from, Point to, PathState state) {
     const Point corner{to.x, from.y};
     const auto stroke = [&](float width, Color color) {
         lines.addLine(from, corner, width, color);
@@ -81,7 +81,7 @@ BracketScene::BracketScene()
       drawnPhase_(crossContest().phase()) {
     ui.setText("kuafu_title", crossContest().title());
     onTap("MasterHero_btn", [this] { fetchAndDrawBracket(false); });
-    pollPhase(*this, [this] { redrawOrLeaveIfPhaseChanged(); });
+    pollPhase(*this, [this] { handlePhaseChange(); });
     fetchAndDrawBracket(false);
 }
 
@@ -95,7 +95,7 @@ void BracketScene::fetchAndDrawBracket(bool isBackground) {
     send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::redrawOrLeaveIfPhaseChanged() {
+void BracketScene::handlePhaseChange() {
     const CrossContestPhase now = crossContest().phase();
     if (now <= CrossContestPhase::BracketDraw) {
         showToast(tr("@kuafuStateChangeTip"));
@@ -112,9 +112,9 @@ void BracketScene::drawAll() {
     ui["board"].destroyChildren();
     Node& board = ui["board"];
     // There is a layer for each value of `PathState`, so that the brighter lines lie above the darker ones.
-    VectorDrawing* const lines[] = {&board.makeChild<VectorDrawing>(board.size()),
-                                    &board.makeChild<VectorDrawing>(board.size()),
-                                    &board.makeChild<VectorDrawing>(board.size())};
+    LinesAndDots* const lines[] = {&board.makeChild<LinesAndDots>(board.size()),
+                                   &board.makeChild<LinesAndDots>(board.size()),
+                                   &board.makeChild<LinesAndDots>(board.size())};
     for (int round = 1; round <= Bracket::roundCount; ++round)
         for (int index = 1; index <= Bracket::slotCount >> round; ++index) {
             const Bracket::Match match = bracket_.match(round, index);
@@ -156,7 +156,7 @@ void BracketScene::drawPlayer(int slotIndex) {
         node.setGreyscale(true);
         node.setOpacity(hasPlayer ? 190.f : 90.f);
     }
-    if (hasPlayer) ::makeTappable(node, [this, slotIndex] { showLineUp(slotIndex); });
+    if (hasPlayer) ::makeTappable(node, [this, slotIndex] { openLineUpPopup(slotIndex); });
 }
 
 void BracketScene::drawMatchButton(int roundNumber, int matchNumber) {
@@ -195,7 +195,7 @@ void BracketScene::drawChampionOrPhase() {
     if (!winner.shownHeroes.empty()) ui.setIcon("player_icon", winner.shownHeroes[0]);
 }
 
-void BracketScene::showLineUp(int slotIndex) {
+void BracketScene::openLineUpPopup(int slotIndex) {
     const Contestant& one = bracket_.players()[std::size_t(slotIndex)];
     findOrOpen<OpponentPopup>(
         {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroRecords = one.record["resTeam"]});

@@ -12,13 +12,13 @@ public:
 
 private:
     void fetchAndDrawBracket(bool isBackground);
-    void redrawOrLeaveIfPhaseChanged();
+    void handlePhaseChange();
 
     void drawAll();
     void drawPlayer(int slotIndex);
     void drawMatchButton(int roundNumber, int matchNumber);
     void drawChampionOrPhase();
-    void showLineUp(int slotIndex);
+    void openLineUpPopup(int slotIndex);
     void watchMatch(int roundNumber, int matchNumber);
 
     CrossContestPhase drawnPhase_;

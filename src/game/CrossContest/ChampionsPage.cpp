@@ -1,7 +1,7 @@
 #include "game/CrossContest/ChampionsPage.h"
 
 #include "data/Texts.h"
-#include "game/Core/LineUpCard.h"
+#include "game/Core/HeroCard.h"
 #include "game/CrossContest/CrossContest.h"
 #include "game/CrossContest/WinePopup.h"
 #include "net/requests/Contest.h"
@@ -26,7 +26,7 @@ void ChampionsPage::refetch() {
         ownedWineCupCount_ = reply["numer"].toInt();
         showLoadedEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
     };
-    fetchWithRetries(*this, request::crossContestHistory, {}, then);
+    fetchUntilSuccessful(*this, request::crossContestHistory, {}, then);
 }
 
 void ChampionsPage::showLoadedEdition(int edition) {
@@ -44,12 +44,12 @@ void ChampionsPage::showLoadedEdition(int edition) {
         if (hero.isNull()) return;
         Node& card = ui[fmt::format("hero_image_0{}", rank)];
         card.destroyChildren();
-        card.addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = hero["resId"].toInt(),
-                                                                       .rank = hero["cls"].toInt(),
-                                                                       .starCount = 0,
-                                                                       .costumeId = hero["fashionId"].toInt(),
-                                                                       .nameOverride = hero["name"].toString(),
-                                                                       .height = card.size().height}),
+        card.addChild(std::make_unique<HeroCard>(HeroCard::Options{.heroId = hero["resId"].toInt(),
+                                                                   .rank = hero["cls"].toInt(),
+                                                                   .starCount = 0,
+                                                                   .costumeId = hero["fashionId"].toInt(),
+                                                                   .nameOverride = hero["name"].toString(),
+                                                                   .height = card.size().height}),
                       {.parentAnchor = Point{0.5f, 0.5f}});
         const std::string guild = hero["faction"].toString();
         ui.setText(fmt::format("android_serves_0{}", rank), hero["serverName"].toString());

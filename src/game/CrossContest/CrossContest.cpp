@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/ServerClock.h"
 #include "data/Tables.h"
@@ -26,9 +26,9 @@
 
 namespace {
 
-const OptionalColumns optionalPhaseColumns{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
-const OptionalColumns optionalSettingColumns{"data_kuafu_configelse_kuafu_configelse",
-                                             {"value", "item", "num", "type", "prob"}};
+const OptionalColumnsRegistrar optionalPhaseColumns{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
+const OptionalColumnsRegistrar optionalSettingColumns{"data_kuafu_configelse_kuafu_configelse",
+                                                      {"value", "item", "num", "type", "prob"}};
 
 constexpr int minHeroLevel = 40;
 constexpr double pollSeconds = 10;

@@ -38,13 +38,13 @@ std::string rules() {
 }  // namespace
 
 CrossContestScene::CrossContestScene(int pageNumber)
-    : BaseScene({.layoutBelowTopBar = "kuafu/tabs",
+    : BaseScene({.secondBarLayout = "kuafu/tabs",
                  .backgroundPicture = crossContest().phase() == CrossContestPhase::Selection
                                           ? FrameOptions().backgroundPicture
                                           : "kuafu/arena",
                  .showsStaminaInsteadOfMoney = true}),
       shownPhase_(crossContest().phase()),
-      pageContainer_(addPages(pagesOf(shownPhase_), pageNumber)) {
+      pageArea_(addPages(pagesOf(shownPhase_), pageNumber)) {
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     pollPhase(*this, [this] { handlePhaseChange(); });
     showPhaseTitle();
@@ -71,7 +71,7 @@ void CrossContestScene::handlePhaseChange() {
         return navigator().openNewScreen(ScreenId::CrossContestScreen, samePageNumberIn(now));
     shownPhase_ = now;
     showPhaseTitle();
-    if (pageContainer_.page()) pageContainer_.page()->refetch();
+    if (pageArea_.page()) pageArea_.page()->refetch();
 }
 
 // Returns the number of the page that is open now, or 1 if the new phase does not have it.

@@ -18,5 +18,5 @@ private:
     void showPhaseTitle();
 
     CrossContestPhase shownPhase_;
-    PageContainer& pageContainer_;
+    PageArea& pageArea_;
 };

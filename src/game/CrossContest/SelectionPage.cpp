@@ -6,7 +6,7 @@
 #include "game/CrossContest/CrossContest.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/requests/Contest.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/Countdown.h"
 #include "ui/ExtraTries.h"
 #include "ui/Toast.h"
@@ -54,8 +54,8 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
 }
 
 void SelectionPage::refetch() {
-    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}},
-                     [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::crossContestRanking, {{"type", 0}},
+                         [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void SelectionPage::loadAndShow(const Json& reply) {

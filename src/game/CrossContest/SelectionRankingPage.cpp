@@ -17,7 +17,7 @@ SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks"
                             ::fillContestantRow(row, one, options);
                             row.setPicture("actionBtn", "button/jade");
                         },
-                    .onPartTap = {{"actionBtn", [this](const Contestant& one) { showLineUp(one); }}}});
+                    .onPartTap = {{"actionBtn", [this](const Contestant& one) { openLineUpPopup(one); }}}});
     onTap("reward_show_btn", [this] { open<PrizesPopup>(selectionPrizeOptions()); });
     ui.setVisible("board", false);
     refetch();
@@ -31,10 +31,10 @@ void SelectionRankingPage::refetch() {
         ui.setText("dangqianjf_num", reply["point"].toString("0"));
         ui.setText("CurrentRanking_num", reply["rank"].toString("0"));
     };
-    fetchWithRetries(*this, request::crossContestRanking, {{"type", 1}}, then);
+    fetchUntilSuccessful(*this, request::crossContestRanking, {{"type", 1}}, then);
 }
 
-void SelectionRankingPage::showLineUp(const Contestant& contestant) {
+void SelectionRankingPage::openLineUpPopup(const Contestant& contestant) {
     const auto then = [this](const Json& reply) { findOrOpen<OtherLineUpPopup>(LineUp(reply)); };
     send(request::crossContestLineUp, {{"targetAcc", contestant.account}, {"targetIdx", contestant.serverIdIfSent}},
          {.then = then});

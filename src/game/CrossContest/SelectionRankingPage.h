@@ -11,7 +11,7 @@ public:
     void refetch() override;
 
 private:
-    void showLineUp(const Contestant& contestant);
+    void openLineUpPopup(const Contestant& contestant);
 
     List<Contestant> ranking_;
     RowList<Contestant> list_;

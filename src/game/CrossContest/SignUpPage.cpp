@@ -27,8 +27,8 @@ SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
 }
 
 void SignUpPage::refetch() {
-    fetchWithRetries(*this, request::crossContestSignUpState, {},
-                     [this](const Json& reply) { loadAndShowIsSignedUp(reply); });
+    fetchUntilSuccessful(*this, request::crossContestSignUpState, {},
+                         [this](const Json& reply) { loadAndShowIsSignedUp(reply); });
     const auto then = [this](const Json& reply) {
         selectionTopPlayers_ = contestantsFrom(reply["result"]);
         if (selectionTopPlayers_.size() > Bracket::slotCount) selectionTopPlayers_.resize(Bracket::slotCount);
@@ -36,7 +36,8 @@ void SignUpPage::refetch() {
         topPlayerRows_.refresh();
         refreshSignUpLabel();
     };
-    fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
+    fetchUntilSuccessful(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}},
+                         [] {});
 }
 
 void SignUpPage::loadAndShowIsSignedUp(const Json& reply) {

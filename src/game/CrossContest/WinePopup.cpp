@@ -32,11 +32,11 @@ WinePopup::WinePopup(Options options) : Popup({.layout = "kuafu/toast"}), option
         ui.setText("countLabel0" + number, fmt::format("{}/{}", options_.ownedCupCount, needed),
                    paletteColor(options_.ownedCupCount < needed ? "bad" : "good"));
         ui.setText("descLabel0" + number, tr(cupChoices[choice].text));
-        onTap("jingjiu_btn0" + number, [=, this] { drinkToChampions(choice); });
+        onTap("jingjiu_btn0" + number, [=, this] { drinkAndClose(choice); });
     }
 }
 
-void WinePopup::drinkToChampions(int cupCountIndex) {
+void WinePopup::drinkAndClose(int cupCountIndex) {
     const int needed = crossContestSettingRow(cupChoices[cupCountIndex].settingId)["num"].toInt();
     if (options_.ownedCupCount < needed) return showToast(errorText(notEnoughCupsText));
     const auto updateModels = [](const Json& reply) {

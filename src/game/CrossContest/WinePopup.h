@@ -13,7 +13,7 @@ public:
     explicit WinePopup(Options options);
 
 private:
-    void drinkToChampions(int cupCountIndex);
+    void drinkAndClose(int cupCountIndex);
 
     const Options options_;
 };

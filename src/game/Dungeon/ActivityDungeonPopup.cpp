@@ -96,7 +96,7 @@ void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficul
 void ActivityDungeonPopup::refetch() {
     Request request = dungeons().pageRequest(DungeonKind::ActivityDungeon);
     request.handlers.then = [this](const Json&) { showTriesAndDifficulties(); };
-    fetchWithRetries(*this, request);
+    fetchUntilSuccessful(*this, request);
 }
 
 void ActivityDungeonPopup::showTriesAndDifficulties() {

@@ -11,7 +11,7 @@
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "game/Player/PlayerSettingsKey.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 #include "net/requests/Campaign.h"
 
 namespace {
@@ -51,7 +51,7 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::EliteDungeonBattle,
         .stageOrDungeonId = id,
-        .waveRequest =
+        .requestForEachWave =
             [=](int wave) {
                 return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = updateModels}};
             },
@@ -92,7 +92,7 @@ std::unique_ptr<Scene> makeRobberyBattle() {
     auto battle = std::make_unique<BattleScene>(
         BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
                       .stageOrDungeonId = robTheRichDungeonId,
-                      .waveRequest =
+                      .requestForEachWave =
                           [=](int wave) {
                               return Request{request::fightActivityDungeon,
                                              {{"aid", robTheRichDungeonId}, {"npc", wave}},
@@ -113,7 +113,7 @@ std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Requ
     return std::make_unique<BattleScene>(
         BattleOptions{.kind = kind,
                       .stageOrDungeonId = stage,
-                      .waveRequest = std::move(waveRequest),
+                      .requestForEachWave = std::move(waveRequest),
                       .showResult = [result](BattleScene& battle, const Json& reply) {
                           BattleResultPopup::Options resultOptions = result;
                           resultOptions.isWon = battle.isWon();

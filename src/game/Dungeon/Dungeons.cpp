@@ -27,21 +27,21 @@ Dungeons::Tries triesFrom(const Json& record) {
 
 }  // namespace
 
-Request Dungeons::pageRequest(DungeonKind page) {
-    const RequestType& request = page == EliteDungeon      ? request::eliteDungeons
-                                 : page == ActivityDungeon ? request::activityDungeons
-                                                           : request::trueBodyDungeons;
-    return {request, {}, {.updateModels = [page](const Json& reply) { dungeons().load(page, reply); }}};
+Request Dungeons::pageRequest(DungeonKind dungeonKind) {
+    const RequestType& request = dungeonKind == EliteDungeon      ? request::eliteDungeons
+                                 : dungeonKind == ActivityDungeon ? request::activityDungeons
+                                                                  : request::trueBodyDungeons;
+    return {request, {}, {.updateModels = [dungeonKind](const Json& reply) { dungeons().load(dungeonKind, reply); }}};
 }
 
-void Dungeons::load(DungeonKind page, const Json& reply) {
-    if (page == EliteDungeon) {
+void Dungeons::load(DungeonKind dungeonKind, const Json& reply) {
+    if (dungeonKind == EliteDungeon) {
         clearedEliteCount_ = countOf(reply["1"]);
         eliteTries_ = triesFrom(reply["2"]);
-    } else if (page == ActivityDungeon) {
+    } else if (dungeonKind == ActivityDungeon) {
         activityDungeons_.clear();
         for (const auto& [id, record] : reply["1"].entries()) {
-            if (activityDungeonRow(id.toInt()).isNull()) reportDataError(tr("@ServerDungeonTable") + id.toString());
+            if (activityDungeonRow(id.toInt()).isNull()) logDataError(tr("@ServerDungeonTable") + id.toString());
             activityDungeons_.push_back({.id = id.toInt(),
                                          .isOpen = record["openCnt"].toInt() > 0,
                                          .tries = triesFrom(record),
@@ -63,7 +63,7 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
                           .purchasedToday = countOf(reply["todayBuyTimes"]),
                           .nextPurchaseGold = reply["buyMoney"].toInt()};
     }
-    updateBadge(page);
+    updateTriesBadge(dungeonKind);
 }
 
 Dungeons::ActivityDungeonState Dungeons::activityDungeon(int id) const {
@@ -71,33 +71,33 @@ Dungeons::ActivityDungeonState Dungeons::activityDungeon(int id) const {
     return known == activityDungeons_.end() ? ActivityDungeonState{.id = id} : *known;
 }
 
-Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityDungeonId) {
-    if (page == EliteDungeon) return eliteTries_;
-    if (page == TrueBodyDungeon) return trueBodyTries_;
+Dungeons::Tries& Dungeons::triesOf(DungeonKind dungeonKind, int activityDungeonId) {
+    if (dungeonKind == EliteDungeon) return eliteTries_;
+    if (dungeonKind == TrueBodyDungeon) return trueBodyTries_;
     const auto known = std::ranges::find(activityDungeons_, activityDungeonId, &ActivityDungeonState::id);
     return known == activityDungeons_.end() ? unknownDungeonTries_ : known->tries;
 }
 
-void Dungeons::loadPurchase(DungeonKind page, int activityDungeonId, const Json& reply) {
-    Tries& known = triesOf(page, activityDungeonId);
+void Dungeons::loadPurchase(DungeonKind dungeonKind, int activityDungeonId, const Json& reply) {
+    Tries& known = triesOf(dungeonKind, activityDungeonId);
     known.remaining = countOf(reply["surplusCnt"], known.remaining + 1);
     known.purchasedToday = countOf(reply["buyCnt"], known.purchasedToday + 1);
     known.nextPurchaseGold = reply["spend"].toInt(known.nextPurchaseGold);
-    updateBadge(page);
+    updateTriesBadge(dungeonKind);
 }
 
-void Dungeons::countUsedTry(DungeonKind page, int activityDungeonId) {
-    Tries& known = triesOf(page, activityDungeonId);
+void Dungeons::countUsedTry(DungeonKind dungeonKind, int activityDungeonId) {
+    Tries& known = triesOf(dungeonKind, activityDungeonId);
     known.remaining = std::max(known.remaining - 1, 0);
-    updateBadge(page);
-    if (page == EliteDungeon)
+    updateTriesBadge(dungeonKind);
+    if (dungeonKind == EliteDungeon)
         player().scrollOffsets().erase(eliteScrollKey);  // The list then opens at the newest dungeon.
 }
 
-void Dungeons::updateBadge(DungeonKind page) {
-    if (page == EliteDungeon) player().setBadgeCount(Badge::EliteDungeon, eliteTries_.remaining);
-    if (page == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
-    if (page != ActivityDungeon) return;
+void Dungeons::updateTriesBadge(DungeonKind dungeonKind) {
+    if (dungeonKind == EliteDungeon) player().setBadgeCount(Badge::EliteDungeon, eliteTries_.remaining);
+    if (dungeonKind == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
+    if (dungeonKind != ActivityDungeon) return;
     int remainingTries = 0;
     for (const ActivityDungeonState& dungeon : activityDungeons_) {
         const Json levels = activityDungeonRow(dungeon.id)["arr_prebattle"];

@@ -27,7 +27,7 @@ public:
         bool isOpen = false;
     };
 
-    Request pageRequest(DungeonKind page);
+    Request pageRequest(DungeonKind dungeonKind);
 
     int clearedEliteCount() const { return clearedEliteCount_; }
     // Open dungeons come first.
@@ -40,17 +40,17 @@ public:
     const Tries& trueBodyTries() const { return trueBodyTries_; }
 
     // Takes over the reply to a purchase of tries.
-    void loadPurchase(DungeonKind page, int activityDungeonId, const Json& reply);
+    void loadPurchase(DungeonKind dungeonKind, int activityDungeonId, const Json& reply);
     // Counts one try less after a fight, without asking the server.
-    void countUsedTry(DungeonKind page, int activityDungeonId = 0);
+    void countUsedTry(DungeonKind dungeonKind, int activityDungeonId = 0);
 
     // The key in `player().scrollOffsets()` for the list of elite dungeons.
     static constexpr const char* eliteScrollKey = "elite_dungeons";
 
 private:
-    void load(DungeonKind page, const Json& reply);
-    Tries& triesOf(DungeonKind page, int activityDungeonId);
-    void updateBadge(DungeonKind page);
+    void load(DungeonKind dungeonKind, const Json& reply);
+    Tries& triesOf(DungeonKind dungeonKind, int activityDungeonId);
+    void updateTriesBadge(DungeonKind dungeonKind);
 
     int clearedEliteCount_ = 0;
     Tries eliteTries_, trueBodyTries_, unknownDungeonTries_;
@@ -70,4 +70,4 @@ inline constexpr int trueBodiesId = 7;
 Json activityDungeonRow(int dungeonId);
 
 class Navigator;
-void registerDungeonScreens(Navigator& navigator);
+void registerDungeonsScreen(Navigator& navigator);

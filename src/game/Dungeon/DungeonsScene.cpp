@@ -117,15 +117,15 @@ void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBodyDungeonState& body) {
 
 DungeonsScene::DungeonsScene(DungeonKind page)
     : BaseScene({.contentLayout = "dungeon/dungeons", .showsStaminaInsteadOfMoney = true}), page_(page) {
-    setTabTitles(ui, {tr(dungeonTabs[0].titleText), tr(dungeonTabs[1].titleText), tr(dungeonTabs[2].titleText)});
+    showTitledTabs(ui, {tr(dungeonTabs[0].titleText), tr(dungeonTabs[1].titleText), tr(dungeonTabs[2].titleText)});
     const bool isInReview = player().isInStoreReview();
     ui.setVisible("tab2", !isInReview);
-    ui.setVisible("tab3",
-                  !isInReview && player().level() >= minLevelForTrueBodies && player().serverSwitch("zhenshen"));
+    ui.setVisible(
+        "tab3", !isInReview && player().level() >= minLevelForTrueBodies && player().serverSwitchOrDefault("zhenshen"));
     setUpTabs(
         {"tab1", "tab2", "tab3"},
         [this](int tabIndex) {
-            fetchThenShowPage(dungeonTabs[tabIndex].page);
+            switchToPageIfOpen(dungeonTabs[tabIndex].page);
             return false;  // The tab is marked when the page has arrived.
         },
         int(page) - 1);
@@ -141,11 +141,11 @@ void DungeonsScene::onEnterActiveScene() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-void DungeonsScene::fetchThenShowPage(DungeonKind page) {
+void DungeonsScene::switchToPageIfOpen(DungeonKind page) {
     if (!checkAccess(tabOf(page).feature)) return;
     Request request = dungeons().pageRequest(page);
     request.handlers.then = [this, page](const Json&) {
-        tabs().markSelected(int(page) - 1);
+        tabs().selectWithoutHandler(int(page) - 1);
         showPage(page);
     };
     sendAll(*this, {std::move(request)});
@@ -255,7 +255,7 @@ void DungeonsScene::openTrueBodyDungeon(int dungeonId) {
          {.then = [dungeonId, this](const Json& reply) { chooseTrueBodySquadThenFight(*this, dungeonId, reply); }});
 }
 
-void registerDungeonScreens(Navigator& navigator) {
+void registerDungeonsScreen(Navigator& navigator) {
     // A page that is still locked is replaced by one that is open.
     const auto pageFrom = [](const Json& argument) {
         const auto wanted = DungeonKind(std::clamp(argument.toInt(1), 1, 3));

@@ -36,7 +36,7 @@ CostumeInfoPopup::CostumeInfoPopup(Options options)
         notifyOpener(options_.onReplace);
         close();
     });
-    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("takeOffBtn", [this] { takeOffAndClose(); });
     onTap("qiangHuBtn", [this] { openStrengthening(); });
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
@@ -61,7 +61,7 @@ void CostumeInfoPopup::refresh() {
     setContentKeepingOffset(ui.get<ScrollView>("scroll"), descriptionOf(costume_));
 }
 
-void CostumeInfoPopup::takeOff() {
+void CostumeInfoPopup::takeOffAndClose() {
     ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlotNumber, costume_.wornOrFittingSlotNumber,
                         [this](bool isDone) {
                             if (!isDone) return;

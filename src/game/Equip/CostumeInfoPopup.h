@@ -16,7 +16,7 @@ public:
 
 private:
     void refresh();
-    void takeOff();
+    void takeOffAndClose();
     void openStrengthening();
 
     const Options options_;

@@ -37,7 +37,7 @@ void fillEquipmentRow(Ui& row, const OwnedItem& piece) {
     refreshAutoStrengthenButton(row, piece, piece.level);
 }
 
-void fillSellableEquipmentRow(Ui& row, const ValuedItem& item) {
+void fillSellableEquipmentRow(Ui& row, const SaleOrFoodItem& item) {
     if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceOrItemId))
         fillCommonParts(row, *piece);
     row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));

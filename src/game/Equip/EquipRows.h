@@ -4,7 +4,7 @@
 
 // Each function fills the rows of one layout: equip/piece_row, public/sold_gear and equip/costume_row.
 void fillEquipmentRow(Ui& row, const OwnedItem& piece);
-void fillSellableEquipmentRow(Ui& row, const ValuedItem& item);
+void fillSellableEquipmentRow(Ui& row, const SaleOrFoodItem& item);
 void fillCostumeRow(Ui& row, const OwnedItem& costume);
 
 // Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece has

@@ -12,7 +12,7 @@
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/ReforgePopup.h"
 #include "game/Equip/StrengthenCostumePopup.h"
-#include "game/Equip/StrengthenPopup.h"
+#include "game/Equip/StrengthenEquipmentPopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/Refetch.h"
 #include "net/requests/Equipment.h"
@@ -27,10 +27,11 @@ using enum ItemKind;
 constexpr int nothingChosenError = 500011;
 constexpr int bagFullMessage = 3;
 
-List<ValuedItem> sellablePieces() {
-    List<ValuedItem> items;
+List<SaleOrFoodItem> sellablePieces() {
+    List<SaleOrFoodItem> items;
     for (const OwnedItem& piece : sortedByPriority(itemsNotInUseOrLocked(player().equipment().all())))
-        if (piece.row()["sale"].toInt() != 0) items.push_back(valuedItemFrom(piece, piece.record["silver"].toLong()));
+        if (piece.row()["sale"].toInt() != 0)
+            items.push_back(saleOrFoodItemFrom(piece, piece.record["silver"].toLong()));
     return items;
 }
 
@@ -46,24 +47,25 @@ SalePageOptions saleOfPieces() {
 
 EquipScene::EquipScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab3", {Badge::Equipment}}});
-    setPages({makeEquipmentPage(), makeCostumePage(),
-              fragmentPage({.fragmentKind = EquipmentFragment,
-                            .pageTitle = tr("@sz_suipian"),
-                            .combineButtonText = tr("@Compound"),
-                            .combinedMessage = tr("@composeSuc"),
-                            .noRoomMessage = messageText(bagFullMessage),
-                            .combinableCountBadge = Badge::Equipment})},
-             pageIndex);
+    setUpPages({makeEquipmentPage(), makeCostumePage(),
+                makeFragmentPage({.fragmentKind = EquipmentFragment,
+                                  .pageTitle = tr("@sz_suipian"),
+                                  .combineButtonText = tr("@Compound"),
+                                  .combinedMessage = tr("@composeSuc"),
+                                  .noRoomMessage = messageText(bagFullMessage),
+                                  .combinableCountBadge = Badge::Equipment})},
+               pageIndex);
 }
 
 OwnedPage EquipScene::makeEquipmentPage() {
     const auto refetchPage = [this] { refetch(); };
-    const auto strengthen = [=, this](const StrengthenPopup::Options& options) {
+    const auto strengthen = [=, this](const StrengthenEquipmentPopup::Options& options) {
         if (checkAccess(Feature::EquipmentStrengthening))
-            open<StrengthenPopup>(options).setCloseHandler(onlyWhileAlive(refetchPage));
+            open<StrengthenEquipmentPopup>(options).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     const auto reforge = [=, this](const OwnedItem& piece) {
-        if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).setCloseHandler(onlyWhileAlive(refetchPage));
+        if (checkAccess(Feature::Reforging))
+            open<ReforgePopup>({.piece = piece}).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedByPriority(player().equipment().all()); },
@@ -77,7 +79,7 @@ OwnedPage EquipScene::makeEquipmentPage() {
         .emptyText = tr("@NothingHere")};
     return {.title = tr("@Equit"),
             .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
-            .outdatedRequests = [] { return ownLineUp().outdatedRequests({Equipment}); },
+            .outdatedRequests = [] { return ownLineUp().outdatedLineUpAndItemRequests({Equipment}); },
             .usedCapacity = [] { return int(player().equipment().all().size()); },
             .bagKind = BagKind::Equipment,
             .sale = saleOfPieces()};
@@ -110,10 +112,10 @@ void EquipScene::openEquipmentInfo(const OwnedItem& piece) {
     open<EquipmentInfoPopup>(std::move(options)).setCloseHandler([this] { refetch(); });
 }
 
-void registerEquipmentScreens(Navigator& navigator) {
+void registerEquipmentScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         player().equipment().markOutdated();
-        return asOptional(ownLineUp().outdatedRequests({Equipment}));
+        return asOptional(ownLineUp().outdatedLineUpAndItemRequests({Equipment}));
     };
     const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<EquipScene>(std::clamp(page.toInt(), 1, 3) - 1);

@@ -16,4 +16,4 @@ private:
 };
 
 // The screen's argument is the number of a page, from 1 to 3.
-void registerEquipmentScreens(Navigator& navigator);
+void registerEquipmentScreen(Navigator& navigator);

@@ -6,7 +6,7 @@
 #include "data/Texts.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/ReforgePopup.h"
-#include "game/Equip/StrengthenPopup.h"
+#include "game/Equip/StrengthenEquipmentPopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/Refetch.h"
 #include "ui/Animations.h"
@@ -68,9 +68,9 @@ Size sizeFor(const OwnedItem& piece) {
 
 EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     : Popup({.layout = "public/worn", .panelSize = sizeFor(options.piece)}), options_(std::move(options)) {
-    onTap("qiangHuBtn", [this] { switchToImprovement<StrengthenPopup>(Feature::EquipmentStrengthening); });
+    onTap("qiangHuBtn", [this] { switchToImprovement<StrengthenEquipmentPopup>(Feature::EquipmentStrengthening); });
     onTap("xiLianBtn", [this] { switchToImprovement<ReforgePopup>(Feature::Reforging); });
-    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("takeOffBtn", [this] { takeOffAndClose(); });
     onTap("changeBtn", [this] {
         notifyOpener(options_.onReplace);
         close();
@@ -85,7 +85,7 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     showPiece();
 
     const auto missingRequests = [this] {
-        return isWearerDataComplete() ? List<Request>() : ownLineUp().outdatedRequests();
+        return isWearerDataComplete() ? List<Request>() : ownLineUp().outdatedLineUpAndItemRequests();
     };
     refetchUntilComplete(*this, missingRequests, [this] {
         if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlotNumber))
@@ -133,7 +133,7 @@ void EquipmentInfoPopup::showPiece() {
     setContentKeepingOffset(scroll, std::move(parts));
 }
 
-void EquipmentInfoPopup::takeOff() {
+void EquipmentInfoPopup::takeOffAndClose() {
     const OwnedItem& piece = options_.piece;
     ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlotNumber, piece.wornOrFittingSlotNumber, [this](bool isDone) {
         if (!isDone) return;

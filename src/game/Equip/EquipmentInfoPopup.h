@@ -24,7 +24,7 @@ public:
 private:
     bool isWearerDataComplete() const;
     void showPiece();
-    void takeOff();
+    void takeOffAndClose();
     template <class ImprovementPopup>
     void switchToImprovement(Feature requiredFeature);
 

@@ -1,6 +1,6 @@
 #include "game/Equip/MasteryPopup.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -16,9 +16,9 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_equipmaster_equipmaster",
-                                      {"que_stage", "ref_level", "arr_que_nature", "arr_que_value", "arr_str_nature",
-                                       "arr_str_value", "arr_ref_nature", "arr_ref_value"}};
+const OptionalColumnsRegistrar optionalColumns{"data_equipmaster_equipmaster",
+                                               {"que_stage", "ref_level", "arr_que_nature", "arr_que_value",
+                                                "arr_str_nature", "arr_str_value", "arr_ref_nature", "arr_ref_value"}};
 
 constexpr int needsTwoBooksError = 3600006, needsFourPiecesError = 3600007;
 constexpr std::size_t maxRequiredItems = 4;
@@ -67,7 +67,7 @@ MasteryPopup::MasteryPopup(int lineUpSlot) : Popup({.layout = "equip/master"}), 
 }
 
 void MasteryPopup::fetchMasteries() {
-    fetchWithRetries(*this, request::masteryLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::masteryLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
         const bool wasLoaded = isLoaded_;
         const int before = masteries_[std::size_t(shownMasteryIndex_)].level;
         load(reply);

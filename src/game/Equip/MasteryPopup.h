@@ -19,7 +19,7 @@ private:
         InstanceId bookInstanceId;
         int countedLevel = 0;
     };
-    struct Mastery {
+    struct MasteryProgress {
         int level = 0;
         List<MasteryItem> wornItems;
     };
@@ -31,7 +31,7 @@ private:
     void openImprovement(int itemIndex);
 
     const int lineUpSlot_;
-    std::array<Mastery, 3> masteries_;
+    std::array<MasteryProgress, 3> masteries_;
     bool isLoaded_ = false;
     int shownMasteryIndex_ = BookFeeding;
 };

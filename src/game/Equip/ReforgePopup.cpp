@@ -47,7 +47,7 @@ ReforgePopup::ReforgePopup(Options options) : Popup({.layout = "equip/reforge"})
 
 void ReforgePopup::fetchProperties() {
     setControlsEnabled(false);
-    fetchWithRetries(
+    fetchUntilSuccessful(
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
@@ -96,10 +96,11 @@ void ReforgePopup::refresh() {
         ui.setText("nameLabel" + suffix, propertyName(property.propertyId));
         const bool isEmpty = property.baseValue == 0 && property.reforgeBonus == 0;
         ui.setText("valueLabel" + suffix,
-                   property.baseValue != 0 ? propertyValueText(property.propertyId, property.baseValue,
-                                                               {.percentDecimals = 0, .rounding = PropertyFormat::Down})
-                   : isEmpty               ? "0"
-                                           : "");
+                   property.baseValue != 0
+                       ? signedPropertyValueText(property.propertyId, property.baseValue,
+                                                 {.percentDecimals = 0, .rounding = PropertyFormat::Down})
+                   : isEmpty ? "0"
+                             : "");
         ui.setText("bonusLabel" + suffix,
                    property.reforgeBonus != 0 ? fmt::format("(+{:.0f})", property.reforgeBonus) : "");
         const bool isWorse = hasPendingChanges_ && property.pendingChange < 0;

@@ -39,7 +39,7 @@ StrengthenCostumePopup::StrengthenCostumePopup(OwnedItem costume)
 void StrengthenCostumePopup::fetchTasselCount() {
     ui.setVisible("costs", false);
     ui.setEnabled("qianghuaBtn", false);
-    fetchWithRetries(
+    fetchUntilSuccessful(
         *this, request::costumeList, {},
         [this](const Json& reply) {
             tasselStock().setTasselCount(reply[1]);

@@ -43,18 +43,20 @@ double TemperedSlot::experiencePerTry() const {
     return slotRow(equipmentSlot)["arr_get_exp"][level].toDouble();
 }
 
-double TemperedSlot::neededExperience() const {
+double TemperedSlot::experienceOfWholeLevel() const {
     return slotRow(equipmentSlot)["arr_exp"][level].toDouble();
 }
 
 int TemperedSlot::currentQuarterNumber() const {
-    return experience >= neededExperience() ? 1 : std::clamp(1 + int(experience / (neededExperience() / 4)), 1, 4);
+    return experience >= experienceOfWholeLevel()
+               ? 1
+               : std::clamp(1 + int(experience / (experienceOfWholeLevel() / 4)), 1, 4);
 }
 
 double TemperedSlot::luckyLevelUpChance() const {
     const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
     const int quarter = currentQuarterNumber();
-    const double triesInQuarter = (experience - neededExperience() * (quarter - 1) / 4) / experiencePerTry();
+    const double triesInQuarter = (experience - experienceOfWholeLevel() * (quarter - 1) / 4) / experiencePerTry();
     return (triesInQuarter * row[fmt::format("crit_add{}", quarter)].toDouble() +
             row[fmt::format("crit_start{}", quarter)].toDouble()) /
            10000;

@@ -26,14 +26,14 @@ struct TemperedSlot {
     long long stoneCostPerTry() const;
     long long silverCostPerTry() const;
     double experiencePerTry() const;
-    double neededExperience() const;
+    double experienceOfWholeLevel() const;
 
     // Returns 1 to 4: how far the slot is on the way to the next level.
     int currentQuarterNumber() const;
     // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
     double luckyLevelUpChance() const;
 
-    LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : neededExperience()}; }
+    LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : experienceOfWholeLevel()}; }
     // `AllProperties` includes those that the next level does not raise.
     enum PropertySelection { ImprovedProperties, AllProperties };
     List<PropertyChange> nextLevelChanges(PropertySelection selection) const;

@@ -42,7 +42,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
     onTap("start_btn", [this] { makeUnsentTry(); },
           {.holdRepeatIntervalSeconds = tryIntervalSeconds,
            .repeatDelaySeconds = repeatDelaySeconds,
-           .onReleaseAfterAction = onlyWhileAlive([this] { sendTriesOnRelease(); }),
+           .onReleaseAfterAction = onlyWhileAlive([this] { sendUnsentTriesOnRelease(); }),
            .soundName = sfx::none});
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering}); });
     showSlot(equipmentSlot);
@@ -62,9 +62,9 @@ void TemperingScene::load(const Json& reply) {
     stoneCount_ = reply["quench"].toLong();
 }
 
-void TemperingScene::refetchSlotsAndPlayer() {
+void TemperingScene::dropTriesAndRefetch() {
     ui.setEnabled("start_btn", false);
-    fetchWithRetries(*this, request::temperingState, {{"order", lineUpSlot_}}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::temperingState, {{"order", lineUpSlot_}}, [this](const Json& reply) {
         unsentTries_ = {};
         load(reply);
         refresh();
@@ -74,7 +74,7 @@ void TemperingScene::refetchSlotsAndPlayer() {
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
 void TemperingScene::dropUnsentTriesAndShowSlot(int slotNumber) {
-    if (unsentTries_.hasAny()) refetchSlotsAndPlayer();
+    if (unsentTries_.hasAny()) dropTriesAndRefetch();
     unsentTries_ = {};
     showSlot(slotNumber);
 }
@@ -118,30 +118,30 @@ void TemperingScene::makeUnsentTry() {
     if (waitsForRelease_ || slot.isMaxLevel()) return;
     const Price price{Currency::Silver, slot.silverCostPerTry()};
     waitsForRelease_ = !checkConditions({price, {stoneCount_ >= slot.stoneCostPerTry(), errorText(noStonesError)}});
-    if (waitsForRelease_) return sendTries();
+    if (waitsForRelease_) return sendUnsentTries();
     stoneCount_ -= slot.stoneCostPerTry();
     price.deductFromPurse();
     slot.experience += slot.experiencePerTry();
 
     Node& card = ui["card"];
-    showEffect(*this, card, "hit_fire", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
-    if (const double time = theClock().realSeconds(); time - lastSoundAt_ > soundIntervalSeconds) {
+    playEffectOnce(*this, card, "hit_fire", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
+    if (const double time = theClock().realSecondsSinceStart(); time - lastSoundAt_ > soundIntervalSeconds) {
         lastSoundAt_ = time;
         audio().play("u_qianghua");
     }
     if (theRandom().between(0.0, 1.0) < slot.luckyLevelUpChance()) {
         unsentTries_.wasLucky = true;
-        return sendCompletedLevel();
+        return sendTriesAndAwaitRelease();
     }
     ++unsentTries_.normalTryCount;
-    slot.experience >= slot.neededExperience() ? sendCompletedLevel() : refresh();
+    slot.experience >= slot.experienceOfWholeLevel() ? sendTriesAndAwaitRelease() : refresh();
 }
 
 // A complete level is sent at once, even if the button is still held.
-void TemperingScene::sendCompletedLevel() {
+void TemperingScene::sendTriesAndAwaitRelease() {
     waitsForRelease_ = true;
     refresh();
-    sendTries();
+    sendUnsentTries();
 }
 
 void TemperingScene::showLevelUpPopup(const TemperedSlot& before, bool wasLucky) {
@@ -156,16 +156,16 @@ void TemperingScene::showLevelUpPopup(const TemperedSlot& before, bool wasLucky)
 }
 
 // A player who taps repeatedly is told that the button can be held.
-void TemperingScene::sendTriesOnRelease() {
-    const double time = theClock().realSeconds();
-    if (std::exchange(waitsForRelease_, false) || unsentTries_.normalTryCount != 1) return sendTries();
+void TemperingScene::sendUnsentTriesOnRelease() {
+    const double time = theClock().realSecondsSinceStart();
+    if (std::exchange(waitsForRelease_, false) || unsentTries_.normalTryCount != 1) return sendUnsentTries();
     const bool isRepeatedTap = time - lastSingleTryAt_ < repeatedTapSeconds;
     lastSingleTryAt_ = isRepeatedTap ? 0 : time;
     if (isRepeatedTap) showToast(errorText(canBeHeldHint));
-    sendTries();
+    sendUnsentTries();
 }
 
-void TemperingScene::sendTries() {
+void TemperingScene::sendUnsentTries() {
     if (!unsentTries_.hasAny()) return;
     const UnsentTries sentTries = std::exchange(unsentTries_, {});
     const TemperedSlot before = currentSlot();
@@ -183,7 +183,7 @@ void TemperingScene::sendTries() {
         showLevelUpPopup(before, sentTries.wasLucky);
     };
     const auto onFailure = [=, this](const RequestError&) {
-        if (equipmentSlot_ != before.equipmentSlot) return refetchSlotsAndPlayer();
+        if (equipmentSlot_ != before.equipmentSlot) return dropTriesAndRefetch();
         unsentTries_.normalTryCount += sentTries.normalTryCount;  // They are sent with the next tries.
         unsentTries_.wasLucky |= sentTries.wasLucky;
         refresh();
@@ -195,7 +195,7 @@ void TemperingScene::sendTries() {
           {"cnum", int(sentTries.wasLucky)},
           {"minExp", before.experience}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] {
-              refetchSlotsAndPlayer();
+              dropTriesAndRefetch();
           }});
 }
 
@@ -211,7 +211,7 @@ void TemperingScene::onExitActiveScene() {
 
 void registerTemperingScreen(Navigator& navigator) {
     const auto fetch = [](const Json& argument) {
-        List<Request> requests = asOptional(ownLineUp().outdatedRequests({ItemKind::Equipment}));
+        List<Request> requests = asOptional(ownLineUp().outdatedLineUpAndItemRequests({ItemKind::Equipment}));
         requests.push_back({request::temperingState, {{"order", argument["_index"].toInt(1)}}});
         return requests;
     };

@@ -21,16 +21,16 @@ private:
 
     TemperedSlot& currentSlot() { return slots_[std::size_t(equipmentSlot_) - 1]; }
     void load(const Json& reply);
-    void refetchSlotsAndPlayer();
+    void dropTriesAndRefetch();
     void dropUnsentTriesAndShowSlot(int slotNumber);
     void showSlot(int slotNumber);
     enum class GrowthDisplay { Preview, Animated };
     void refresh(GrowthDisplay growthDisplay = GrowthDisplay::Preview);
     void makeUnsentTry();
-    void sendCompletedLevel();
+    void sendTriesAndAwaitRelease();
     void showLevelUpPopup(const TemperedSlot& before, bool wasLucky);
-    void sendTriesOnRelease();
-    void sendTries();
+    void sendUnsentTriesOnRelease();
+    void sendUnsentTries();
     void goBack() override;
     Json locationInScreen() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }
     void onExitActiveScene() override;

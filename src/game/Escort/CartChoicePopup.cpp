@@ -31,25 +31,26 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
         ui.setText(fmt::format("name{}", tier), cartName(tier), cartColor(tier));
     onTap("refreshBtn", [this] {
         if (!checkCanUpgrade()) return;
-        const bool isSecondBest = tier_ == Cart::Purple;
-        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(tier_)) : "", [this] { drawCart(RandomDraw); });
+        const bool isSecondBest = drawnTier_ == Cart::Purple;
+        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(drawnTier_)) : "",
+                    [this] { sendCartDraw(RandomDraw); });
     });
     onTap("summonBtn", [this] {
-        confirmPurchase(*this, {.text = tr("@zhaohuanjbc"),
-                                .goldPrice = escortSetting(EscortSetting::SummonPriceGold),
-                                .requirement = [this] { return checkCanUpgrade(); },
-                                .onAccepted = [this] { drawCart(SummonBest); },
-                                .onlyServerChecksFunds = true});
+        offerPurchase(*this, {.text = tr("@zhaohuanjbc"),
+                              .goldPrice = escortSetting(EscortSetting::SummonPriceGold),
+                              .requirement = [this] { return checkCanUpgrade(); },
+                              .onAccepted = [this] { sendCartDraw(SummonBest); },
+                              .onlyServerChecksFunds = true});
     });
-    onTap("startBtn", [this] { startEscort(); });
-    selectTier(0);
+    onTap("startBtn", [this] { startEscortAndClose(); });
+    markDrawnTier(0);
     for (const char* price : {"freeLabel", "priceRow"}) ui.setVisible(price, false);
     setButtonsEnabled(false);
     refetch();
 }
 
 void CartChoicePopup::refetch() {
-    fetchWithRetries(*this, request::cartChoiceState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::cartChoiceState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void CartChoicePopup::loadAndShow(const Json& reply) {
@@ -66,13 +67,13 @@ void CartChoicePopup::loadAndShow(const Json& reply) {
     }
     ui.setText("timesLabel", fmt::format("{}{}　　{}{}", tr("@yabiaocs"), remainingEscorts_, tr("@jiebiaocs"),
                                          reply["robTimes"].toInt()));
-    selectTier(std::max(1, reply["lastQuality"].toInt()));
+    markDrawnTier(std::max(1, reply["lastQuality"].toInt()));
     showNextDrawPrice();
     setButtonsEnabled(true);
 }
 
-void CartChoicePopup::selectTier(int tier) {
-    tier_ = tier;
+void CartChoicePopup::markDrawnTier(int tier) {
+    drawnTier_ = tier;
     for (int otherTier = 1; otherTier <= bestTier; ++otherTier)
         ui.setVisible(fmt::format("chosen{}", otherTier), otherTier == tier);
 }
@@ -95,7 +96,7 @@ bool CartChoicePopup::refetchIfNewDay(const Json& reply) {
 }
 
 bool CartChoicePopup::checkCanUpgrade() const {
-    return checkConditions({{tier_ < bestTier, errorText(bestCartError)}});
+    return checkConditions({{drawnTier_ < bestTier, errorText(bestCartError)}});
 }
 
 // The buttons stay blocked until the reply says which cart the player has.
@@ -103,7 +104,7 @@ InputBlock CartChoicePopup::blockButtons() {
     return blockInput({&ui.get<Button>("refreshBtn"), &ui.get<Button>("summonBtn"), &ui.get<Button>("startBtn")});
 }
 
-void CartChoicePopup::drawCart(DrawKind drawKind) {
+void CartChoicePopup::sendCartDraw(DrawKind drawKind) {
     send(request::drawCart, {{"tag", drawKind}},
          {.then = [=, this, inputBlock = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
@@ -115,19 +116,20 @@ void CartChoicePopup::showDrawnCart(DrawKind drawKind, const Json& reply) {
     const int tier = reply["quality"].toInt(1);
     drawsToday_ = reply["refreshTimes"].toInt();
     showNextDrawPrice();
-    if (drawKind == SummonBest) return selectTier(tier);
+    if (drawKind == SummonBest) return markDrawnTier(tier);
     spinToResult(
         *this, cartCount * spinRounds + tier - 1,
-        [this](double position) { selectTier(int(position + 0.5) % cartCount + 1); }, [=, this] { selectTier(tier); });
+        [this](double position) { markDrawnTier(int(position + 0.5) % cartCount + 1); },
+        [=, this] { markDrawnTier(tier); });
 }
 
-void CartChoicePopup::startEscort() {
-    if (tier_ == 0) return showToast(tr("@xuanzebc"));
+void CartChoicePopup::startEscortAndClose() {
+    if (drawnTier_ == 0) return showToast(tr("@xuanzebc"));
     if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         if (refetchIfNewDay(reply) || reply["result"].toInt() != 1) return;
-        escortRoad().expectedCartRewards = escortRewards(tier_, isBonusHour_);
-        notifyOpener(options_.onStarted, tier_, reply["dartKey"]);
+        escortRoadState().expectedCartRewards = escortRewards(drawnTier_, isBonusHour_);
+        notifyOpener(options_.onStarted, drawnTier_, reply["dartKey"]);
         close();
     };
     send(request::startEscort, {},

@@ -19,18 +19,18 @@ private:
 
     void refetch() override;
     void loadAndShow(const Json& reply);
-    void selectTier(int tier);
+    void markDrawnTier(int tier);
     void showNextDrawPrice();
     void setButtonsEnabled(bool isEnabled);
     InputBlock blockButtons();
     bool checkCanUpgrade() const;
-    void drawCart(DrawKind drawKind);
+    void sendCartDraw(DrawKind drawKind);
     void showDrawnCart(DrawKind drawKind, const Json& reply);
-    void startEscort();
+    void startEscortAndClose();
     bool refetchIfNewDay(const Json& reply);
 
     const Options options_;
-    int tier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
+    int drawnTier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
     bool isBonusHour_ = false;
     TaskHandle bonusChangeTimer_;
 };

@@ -69,7 +69,7 @@ void CartInfoPopup::startRobbery() {
     };
     send(request::robCart, {{"otherID", options_.cart.ownerId}, {"dartkey", options_.cart.cartKey}},
          {.updateModels = updateModels,
-          .then = [this](const Json& reply) { handleRobberyReply(reply); },
+          .then = [this](const Json& reply) { showDuelOrRefusal(reply); },
           .onFailure =
               [](const RequestError& error) {
                   if (error.errorCode == noEnergyError) checkDuelEnergy();
@@ -77,7 +77,7 @@ void CartInfoPopup::startRobbery() {
           .onLostReply = [this] { close(); }});
 }
 
-void CartInfoPopup::handleRobberyReply(const Json& reply) {
+void CartInfoPopup::showDuelOrRefusal(const Json& reply) {
     if (reply["0"].toInt() == 1) {
         timesRobbed_ = escortSetting(EscortSetting::MaxRobberiesPerCart);
         ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, timesRobbed_));

@@ -20,7 +20,7 @@ public:
 
 private:
     void startRobbery();
-    void handleRobberyReply(const Json& reply);
+    void showDuelOrRefusal(const Json& reply);
 
     const Options options_;
     int timesRobbed_;

@@ -3,7 +3,7 @@
 #include <array>
 #include <limits>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -11,7 +11,7 @@
 #include "engine/Random.h"
 
 namespace {
-const OptionalColumns optionalColumns{"data_config_yabiao_config_yabiao", {"value"}};
+const OptionalColumnsRegistrar optionalColumns{"data_config_yabiao_config_yabiao", {"value"}};
 constexpr float middleLane = 2.5f;
 }  // namespace
 
@@ -73,7 +73,7 @@ TimePoint nextBonusChangeAt() {
     return TimePoint::in(nextSeconds);
 }
 
-float EscortRoad::assignLaneNumber(const Cart& cart) {
+float EscortRoadState::assignLaneNumber(const Cart& cart) {
     std::erase_if(laneReservationsByOwner_, [](const auto& one) { return one.second.freeAt.hasPassed(); });
     LaneReservation& reservation = laneReservationsByOwner_[cart.ownerId.toString()];
     if (reservation.cartKey != cart.cartKey.toString()) reservation = {};
@@ -94,6 +94,6 @@ float EscortRoad::assignLaneNumber(const Cart& cart) {
     return reservation.laneNumber = widestLanes[std::size_t(theRandom().between(0, int(widestLanes.size()) - 1))];
 }
 
-void EscortRoad::freeLanesOfOtherPlayers() {
+void EscortRoadState::freeLanesOfOtherPlayers() {
     std::erase_if(laneReservationsByOwner_, [](const auto& one) { return one.second.laneNumber != middleLane; });
 }

@@ -29,7 +29,7 @@ AdaptiveColor cartColor(int tier);
 
 // Rows of the table of escort settings.
 enum class EscortSetting {
-    RefreshCooldownSeconds = 8,
+    OtherCartsCooldownSeconds = 8,
     NoonBonusHours = 10,
     EveningBonusHours,
     MaxRobberiesPerCart = 14,
@@ -50,7 +50,7 @@ TimePoint nextBonusChangeAt();
 
 // Keeps what must outlast `EscortScene`: the lanes of the carts, the cooldown for fetching other carts, and rewards
 // that have not been shown yet.
-class EscortRoad {
+class EscortRoadState {
 public:
     // Returns the lane of the cart, from 1 to 4. A new cart gets the lane with the largest gaps and keeps it until it
     // arrives. The player's own cart drives in the middle, in lane 2.5.
@@ -73,6 +73,6 @@ private:
     std::map<std::string, LaneReservation> laneReservationsByOwner_;
 };
 
-inline EscortRoad& escortRoad() {
-    return context().model<EscortRoad>();
+inline EscortRoadState& escortRoadState() {
+    return context().model<EscortRoadState>();
 }

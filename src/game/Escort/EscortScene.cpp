@@ -54,12 +54,12 @@ Request roadRequest() {
 EscortScene::EscortScene(const Json& reply)
     : BaseScene({.contentLayout = "escort/road"}), road_(ui.get<ScrollView>("road")) {
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Escort}); });
-    onTap("yabiaoBtn", [this] { startOrFinishEscort(); });
-    onTap("shuaxinBtn", [this] { replaceOtherCarts(); });
+    onTap("yabiaoBtn", [this] { chooseCartOrFinish(); });
+    onTap("shuaxinBtn", [this] { refetchOtherCarts(); });
     road_.setOffset(road_.maxOffset());
     loadAndShow(reply);
     runEvery(moveIntervalSeconds, [this] { moveCartsAndHandleArrivals(); });
-    runEvery(1, [this] { replaceNextArrivedCart(); });
+    runEvery(1, [this] { replaceOneArrivedCart(); });
 }
 
 void EscortScene::onEnterActiveScene() {
@@ -76,19 +76,19 @@ void EscortScene::loadAndShow(const Json& reply) {
     removeCarts(CartOwner::Others);
     arrivedCartsToReplace_.clear();
     escortMinutes_ = std::max(1.0, reply["lastTime"].toDouble(escortMinutes_));
-    escortRoad().otherCartsCooldownEndsAt = TimePoint::in(reply["refreshTime"]);
+    escortRoadState().otherCartsCooldownEndsAt = TimePoint::in(reply["refreshTime"]);
     if (isOwnCartUnderWay(reply)) addCart(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) addCart(cart);
     if (ownCart()) scrollToOwnCart();
-    showRefreshCooldown();
+    showOtherCartsCooldown();
     if (!ownCart()) {
         // These rewards were already added to the player's items. They only have to be shown.
-        if (!escortRoad().expectedCartRewards.empty() && reply.has("getCoin"))
-            escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
-        return showPaidOrExpectedRewards(arrivedRewards(reply));
+        if (!escortRoadState().expectedCartRewards.empty() && reply.has("getCoin"))
+            escortRoadState().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
+        return showReportedOrExpectedRewards(arrivedRewards(reply));
     }
     isClaimingRewards_ = false;
-    escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
+    escortRoadState().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
 }
 
 CheckedPointer<EscortScene::CartOnRoad> EscortScene::ownCart() {
@@ -105,7 +105,7 @@ void EscortScene::addCart(const Cart& cart) {
     cartUi.setVisible("ownSprite", cart.isOwn());
     startCountdown(cartUi["timeLabel"], cart.arrivesAt, [this] { moveCartsAndHandleArrivals(); });
     onTap(cartUi["cartSprite"], [this, cart] { openCartPopup(cart); });
-    node.setPosition({laneX(cart), progressY(cart)});
+    node.setPosition({assignLaneX(cart), progressY(cart)});
     carts_.push_back({cart, node});
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
@@ -114,14 +114,14 @@ void EscortScene::removeCarts(CartOwner owner) {
     std::erase_if(carts_, [owner](CartOnRoad& one) {
         if (one.cart.isOwn() != (owner == CartOwner::Player)) return false;
         if (one.node) one.node->destroy();
-        if (owner == CartOwner::Player) escortRoad().freeLane(one.cart);
+        if (owner == CartOwner::Player) escortRoadState().freeLane(one.cart);
         return true;
     });
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
 
-float EscortScene::laneX(const Cart& cart) const {
-    return road_.content().size().width * 0.2f * escortRoad().assignLaneNumber(cart);
+float EscortScene::assignLaneX(const Cart& cart) const {
+    return road_.content().size().width * 0.2f * escortRoadState().assignLaneNumber(cart);
 }
 
 float EscortScene::progressY(const Cart& cart) const {
@@ -142,7 +142,7 @@ void EscortScene::claimOrReplaceArrivedCart(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimRewards(request::claimEscortReward);
     if (std::exchange(cart.hasLeftRoad, true)) return;
     arrivedCartsToReplace_.push_back(cart.cart);
-    escortRoad().freeLane(cart.cart);
+    escortRoadState().freeLane(cart.cart);
     cart.node->setTouchable(false);
     runAction(*cart.node, fadeTo(fadeSeconds, 0), [node = cart.node] {
         if (node) node->destroy();
@@ -155,7 +155,7 @@ void EscortScene::claimRewards(const RequestType& request, const Price& price) {
     const auto updateModels = [](const Json& reply) { applyGains(rewardsFrom(reply)); };
     const auto then = [this](const Json& reply) {
         removeCarts(CartOwner::Player);
-        showPaidOrExpectedRewards(rewardsFrom(reply));
+        showReportedOrExpectedRewards(rewardsFrom(reply));
     };
     send(request, {},
          {.updateModels = updateModels,
@@ -169,10 +169,10 @@ void EscortScene::refetchRoad() {
     Request request = roadRequest();
     request.handlers.then = [this](const Json& reply) { loadAndShow(reply); };
     request.handlers.isBackground = true;
-    fetchWithRetries(*this, request);
+    fetchUntilSuccessful(*this, request);
 }
 
-void EscortScene::replaceNextArrivedCart() {
+void EscortScene::replaceOneArrivedCart() {
     if (arrivedCartsToReplace_.empty() || isReplacingArrivedCart_) return;
     isReplacingArrivedCart_ = true;
     const Json ownerId = arrivedCartsToReplace_.front().ownerId;
@@ -214,7 +214,7 @@ void EscortScene::scrollToOwnCart() {
     road_.setOffset({0, bottom - road_.size().height}, ScrollMotion::Animated);
 }
 
-void EscortScene::startOrFinishEscort() {
+void EscortScene::chooseCartOrFinish() {
     if (isClaimingRewards_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
     if (!ownCart())
         return void(open<CartChoicePopup>(
@@ -227,12 +227,12 @@ void EscortScene::startOrFinishEscort() {
             : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPriceGold)});
     };
     if (ownCart()->cart.arrivesAt.hasPassed()) return finishEscort();
-    confirmPurchase(*this, {.text = tr("@lijiwcyb"),
-                            .goldPrice = escortSetting(EscortSetting::FinishPriceGold),
-                            .requirement = Requirement::none(),
-                            .onAccepted = finishEscort,
-                            .onlyServerChecksFunds = true,
-                            .closesAt = ownCart()->cart.arrivesAt});
+    offerPurchase(*this, {.text = tr("@lijiwcyb"),
+                          .goldPrice = escortSetting(EscortSetting::FinishPriceGold),
+                          .requirement = Requirement::none(),
+                          .onAccepted = finishEscort,
+                          .onlyServerChecksFunds = true,
+                          .closesAt = ownCart()->cart.arrivesAt});
 }
 
 void EscortScene::addStartedOwnCart(int tier, const Json& cartKey) {
@@ -248,41 +248,42 @@ void EscortScene::addStartedOwnCart(int tier, const Json& cartKey) {
     // Carts that would overlap with the new one change their lane.
     for (CartOnRoad& one : carts_)
         if (!one.hasLeftRoad && !one.cart.isOwn() && progressY(one.cart) - progressY(cart) < one.node->size().height) {
-            escortRoad().freeLane(one.cart);
-            one.node->setX(laneX(one.cart));
+            escortRoadState().freeLane(one.cart);
+            one.node->setX(assignLaneX(one.cart));
         }
     scrollToOwnCart();
 }
 
-// Shows rewards that the player already has. `paidRewards` is empty if the reply was lost; then the expected rewards
-// are shown.
-void EscortScene::showPaidOrExpectedRewards(const List<ItemStack>& paidRewards) {
+// Shows rewards that the player already has. `reportedRewards` is empty if the reply was lost; then the expected
+// rewards are shown.
+void EscortScene::showReportedOrExpectedRewards(const List<ItemStack>& reportedRewards) {
     isClaimingRewards_ = false;
-    const List<ItemStack> expectedRewards = std::exchange(escortRoad().expectedCartRewards, {});
-    showRewards(paidRewards.empty() ? expectedRewards : paidRewards, tr("@EscortDone"));
+    const List<ItemStack> expectedRewards = std::exchange(escortRoadState().expectedCartRewards, {});
+    showRewards(reportedRewards.empty() ? expectedRewards : reportedRewards, tr("@EscortDone"));
 }
 
-void EscortScene::replaceOtherCarts() {
-    if (!escortRoad().otherCartsCooldownEndsAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
+void EscortScene::refetchOtherCarts() {
+    if (!escortRoadState().otherCartsCooldownEndsAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
     const auto showCarts = [this](const Json& reply) {
-        escortRoad().otherCartsCooldownEndsAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
-        escortRoad().freeLanesOfOtherPlayers();
+        escortRoadState().otherCartsCooldownEndsAt =
+            TimePoint::in(escortSetting(EscortSetting::OtherCartsCooldownSeconds));
+        escortRoadState().freeLanesOfOtherPlayers();
         arrivedCartsToReplace_.clear();
         removeCarts(CartOwner::Others);
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
-        showRefreshCooldown();
+        showOtherCartsCooldown();
     };
     send(request::replaceOtherCarts, {}, {.then = showCarts, .onLostReply = [this] { refetchRoad(); }});
 }
 
-void EscortScene::showRefreshCooldown() {
+void EscortScene::showOtherCartsCooldown() {
     const auto setRefreshEnabled = [this](bool isEnabled) {
         ui.setEnabled("shuaxinBtn", isEnabled);
         ui.setVisible("restLabel", !isEnabled);
     };
-    setRefreshEnabled(escortRoad().otherCartsCooldownEndsAt.hasPassed());
-    if (!escortRoad().otherCartsCooldownEndsAt.hasPassed())
-        startCountdown(ui["restLabel"], escortRoad().otherCartsCooldownEndsAt, [=] { setRefreshEnabled(true); });
+    setRefreshEnabled(escortRoadState().otherCartsCooldownEndsAt.hasPassed());
+    if (!escortRoadState().otherCartsCooldownEndsAt.hasPassed())
+        startCountdown(ui["restLabel"], escortRoadState().otherCartsCooldownEndsAt, [=] { setRefreshEnabled(true); });
 }
 
 void registerEscorts(Navigator& navigator) {

@@ -29,20 +29,20 @@ private:
     void addCart(const Cart& cart);
     enum class CartOwner { Player, Others };
     void removeCarts(CartOwner owner);
-    float laneX(const Cart& cart) const;
+    float assignLaneX(const Cart& cart) const;
     float progressY(const Cart& cart) const;
     void moveCartsAndHandleArrivals();
     void claimOrReplaceArrivedCart(CartOnRoad& cart);
     void claimRewards(const RequestType& request, const Price& price = {});
     void refetchRoad();
-    void replaceNextArrivedCart();
+    void replaceOneArrivedCart();
     void openCartPopup(const Cart& cart);
     void scrollToOwnCart();
-    void startOrFinishEscort();
+    void chooseCartOrFinish();
     void addStartedOwnCart(int tier, const Json& cartKey);
-    void showPaidOrExpectedRewards(const List<ItemStack>& paidRewards);
-    void replaceOtherCarts();
-    void showRefreshCooldown();
+    void showReportedOrExpectedRewards(const List<ItemStack>& reportedRewards);
+    void refetchOtherCarts();
+    void showOtherCartsCooldown();
     CheckedPointer<CartOnRoad> ownCart();
 
     ScrollView& road_;

@@ -57,7 +57,7 @@ List<ItemStack> itemsFromText(const Json& text) {
         items.push_back({{.kind = ItemKind(Json(kind).toInt()), .id = Json(id).toInt()}});
     return items;
 }
-const HubPageRegistration hubPageRegistration{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
+const HubPageRegistrar hubPageRegistration{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
 
 }  // namespace
 
@@ -88,10 +88,10 @@ ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
 }
 
 void ExchangePage::refetch() {
-    fetchWithRetries(*this, request::exchangeOffers, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::exchangeOffers, {}, [this](const Json& reply) {
         if (offers_.empty()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["start"], reply["end"])));
-            period_.showCountdownAndReportEnd(
+            endCountdown_.showCountdownAndReportEnd(
                 ui["restLabel"], TimePoint::in(unixSecondsFrom(reply["end"]) - unixSecondsFrom(reply["now"])),
                 {.timeFormat = DurationFormat::LongUnits});
         }

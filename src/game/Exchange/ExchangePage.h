@@ -1,7 +1,7 @@
 #pragma once
 #include "data/ItemStack.h"
 #include "engine/List.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/CostView.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -28,7 +28,7 @@ private:
     void confirmExchange(const Offer& offer);
     void fetchAndShowPossibleRewards();
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     List<Offer> offers_;
     RowList<Offer> rows_;
 };

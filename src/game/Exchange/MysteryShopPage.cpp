@@ -33,7 +33,7 @@ Request purchaseRequest(const ShopOffer& offer, int) {
     return {request::buyInMysteryShop, {{"id", offer.id}}};
 }
 
-ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
+ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     const Currency currency = offer.stackPrice.currency;
     if (currency == Currency::Gold || currency == Currency::Silver) offer.stackPrice.deductFromPurse();
     purse().setAmount(Currency::SoulJade, reply["2"]);
@@ -41,7 +41,7 @@ ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffe
     offer.remainingPurchases = reply["3"].toInt(offer.remainingPurchases);
     return {};
 }
-const HubPageRegistration hubPageRegistration{
+const HubPageRegistrar hubPageRegistration{
     HubPageId::MysteryShop, {.build = pageBuilder<MysteryShopPage>(), .requiredFeature = Feature::MysteryShop}};
 
 }  // namespace

@@ -52,7 +52,7 @@ FavourScene::FavourScene(int heroId)
     }
     figures_.onPageChange([this](int hero) { showHero(hero); });
 
-    const auto fillGainRow = [this](Ui& row, const FavourGain& gain) {
+    const auto fillGainRow = [this](Ui& row, const FavourLevelBonus& gain) {
         const bool isReached = currentFavour() && currentFavour()->level >= gain.level;
         row.setPicture("heart", isReached ? "favour/heart" : "favour/heart_empty");
         row.setText("needHeartLabel", std::to_string(gain.level));
@@ -61,10 +61,10 @@ FavourScene::FavourScene(int heroId)
                     paletteColor(isReached ? "gold" : "grey"));
     };
     const auto currentGains = [this] {
-        return currentFavour() ? favourGains(currentFavour()->heroId) : List<FavourGain>();
+        return currentFavour() ? favourLevelBonuses(currentFavour()->heroId) : List<FavourLevelBonus>();
     };
-    levelGainList_.attachTo(ui["propertyListView"],
-                            {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
+    levelBonusList_.attachTo(ui["propertyListView"],
+                             {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
     ownedPresentList_.attachTo(
         ui["giftScrollView"],
         {.records = [] { return favours().ownedPresents(); },
@@ -102,7 +102,7 @@ void FavourScene::showHero(int heroIndex) {
     heroIndex_ = heroIndex;
     if (heroIndex >= 0 && figures_.pageIndex() != heroIndex) figures_.turnToPage(heroIndex, ScrollMotion::Instant);
     refresh();
-    refreshLevelGainList();
+    refreshLevelBonusList();
 }
 
 void FavourScene::refresh() {
@@ -123,12 +123,12 @@ void FavourScene::refresh() {
 }
 
 // Scrolls to the latest reached level, so that the next gains are visible below it.
-void FavourScene::refreshLevelGainList() {
-    levelGainList_.refresh(ScrollReset::ToStart);
+void FavourScene::refreshLevelBonusList() {
+    levelBonusList_.refresh(ScrollReset::ToStart);
     const int hiddenLevelCount = currentFavour() ? currentFavour()->level - 1 - reachedLevelsInView : 0;
-    if (hiddenLevelCount <= 0 || levelGainList_.rowCount() == 0) return;
-    const float rowHeight = levelGainList_.listView().content().size().height / float(levelGainList_.rowCount());
-    levelGainList_.listView().setOffset({0, rowHeight * float(hiddenLevelCount)});
+    if (hiddenLevelCount <= 0 || levelBonusList_.rowCount() == 0) return;
+    const float rowHeight = levelBonusList_.listView().content().size().height / float(levelBonusList_.rowCount());
+    levelBonusList_.listView().setOffset({0, rowHeight * float(hiddenLevelCount)});
 }
 
 void FavourScene::togglePropertyPanel() {
@@ -155,7 +155,7 @@ void FavourScene::confirmGivingAllPresents() {
 void FavourScene::giveOneOrAllPresents(int itemIdOrAllPresentsId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
-    showEffect(*this, figures_, "qunxialu_songli", {.parentAnchor = effectPosition, .zOrder = 10});
+    playEffectOnce(*this, figures_, "qunxialu_songli", {.parentAnchor = effectPosition, .zOrder = 10});
     audio().play("u_jianghulu");
 
     const Favour before = *currentFavour();
@@ -176,12 +176,12 @@ void FavourScene::giveOneOrAllPresents(int itemIdOrAllPresentsId) {
 void FavourScene::showGivingResult(const Favour& before, int achievementCountBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)
-        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentAnchor = effectPosition, .zOrder = 10});
+        playEffectOnce(*this, figures_, "jianghulu_songlibaoji", {.parentAnchor = effectPosition, .zOrder = 10});
     List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (reachedAchievementCount(favours().totalLevels()) > achievementCountBefore)
         tips.push_back(tr("@HintAchiveFinished"));
     std::map<int, double> sums;
-    for (const FavourGain& gain : favourGains(before.heroId))
+    for (const FavourLevelBonus& gain : favourLevelBonuses(before.heroId))
         if (gain.level > before.level && gain.level <= level) sums[gain.propertyId] += gain.value;
     for (const auto& [property, sum] : sums) tips.push_back(propertyText(property, sum));
     for (std::size_t i = 0; i < tips.size(); ++i)
@@ -192,14 +192,14 @@ void FavourScene::showGivingResult(const Favour& before, int achievementCountBef
     auto& bar = ui.get<LevelBar>("levelBar");
     bar.setProgress(before.progress());
     bar.animateTo(shownProgress(*currentFavour()));
-    if (level > before.level) refreshLevelGainList();
+    if (level > before.level) refreshLevelBonusList();
 }
 
 void FavourScene::refetchFavours() {
-    fetchWithRetries(*this, request::famousHeroes, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::famousHeroes, {}, [this](const Json& reply) {
         favours().load(reply);
         refresh();
-        refreshLevelGainList();
+        refreshLevelBonusList();
     });
 }
 

@@ -19,7 +19,7 @@ private:
     void onEnterActiveScene() override;
     void showHero(int heroIndex);
     void refresh();
-    void refreshLevelGainList();
+    void refreshLevelBonusList();
     void togglePropertyPanel();
     // `itemIdOrAllPresentsId` may be `Favours::allPresentsId`.
     void giveOneOrAllPresents(int itemIdOrAllPresentsId);
@@ -29,7 +29,7 @@ private:
     void openHeroPicker();
 
     PageView& figures_;
-    RowList<FavourGain> levelGainList_;
+    RowList<FavourLevelBonus> levelBonusList_;
     RowList<BagItem> ownedPresentList_;
     // An index into `favours().all()`.
     int heroIndex_ = -1;

@@ -49,9 +49,9 @@ bool Favour::isMaxLevel() const {
     return level >= maxFavourLevel();
 }
 
-List<FavourGain> favourGains(int heroId) {
+List<FavourLevelBonus> favourLevelBonuses(int heroId) {
     const Json row = table("data_star_star").firstWhere([=](const Json& one) { return one["card"].toInt() == heroId; });
-    List<FavourGain> all;
+    List<FavourLevelBonus> all;
     for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;

@@ -21,12 +21,12 @@ struct Favour {
 };
 
 // The property that a hero gains at a favour level.
-struct FavourGain {
+struct FavourLevelBonus {
     int level, propertyId;
     double value;
 };
 // Returns the gains of all levels, beginning with level 1.
-List<FavourGain> favourGains(int heroId);
+List<FavourLevelBonus> favourLevelBonuses(int heroId);
 
 int maxFavourLevel();
 // Returns how many achievements a total of so many favour levels has reached.

@@ -13,7 +13,7 @@ FriendMenuPopup::FriendMenuPopup(Options options)
     : Popup({.layout = "friend/friend_manage_box", .closeButtonNames = {"close_btn"}}), options_(std::move(options)) {
     ui.setText("titleLabel", options_.friendRecord.name);
     ui.setText("pk_btn", fmt::format("{}({})", tr("@Qiecuo"), options_.friendRecord.remainingDuels));
-    ui.setVisible("pk_btn", player().serverSwitch("hy_qiecuo"));
+    ui.setVisible("pk_btn", player().serverSwitchOrDefault("hy_qiecuo"));
     onTap("chat_btn", [this] { chatUnlessBlockedByFriend(); });
     for (const auto& [name, command] :
          {std::pair{"info_btn", ShowLineUp}, {"pk_btn", Duel}, {"break_btn", EndFriendship}, {"pullBack_btn", Block}})

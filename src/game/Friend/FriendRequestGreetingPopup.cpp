@@ -16,12 +16,12 @@ FriendRequestGreetingPopup::FriendRequestGreetingPopup(Options options)
     : Popup({.layout = "friend/friend_apply_box", .closesOnTapOutside = false}), options_(std::move(options)) {
     auto& field = ui.get<TextField>("greeting");
     field.setText(tr("@ContentTxt"));
-    field.onSubmit([this] { submitGreeting(); });
+    field.onSubmit([this] { passValidGreetingAndClose(); });
     onTap("cancel_btn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirm_btn", [this] { submitGreeting(); });
+    onTap("confirm_btn", [this] { passValidGreetingAndClose(); });
 }
 
-void FriendRequestGreetingPopup::submitGreeting() {
+void FriendRequestGreetingPopup::passValidGreetingAndClose() {
     auto& field = ui.get<TextField>("greeting");
     const std::string text = field.text();
     if (utf8::characterCount(text) < minLength) return showToast(errorText(tooShortError));

@@ -13,7 +13,7 @@ public:
     explicit FriendRequestGreetingPopup(Options options);
 
 private:
-    void submitGreeting();
+    void passValidGreetingAndClose();
 
     const Options options_;
 };

@@ -31,7 +31,7 @@ std::string statusOf(const ListedPlayer& friendRecord) {
 }  // namespace
 
 FriendScene::FriendScene(const Json& argument)
-    : BaseScene({.layoutBelowTopBar = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
+    : BaseScene({.secondBarLayout = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
     const int page = argument[0].toInt();
     const auto firstList = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
     setUpTabs(
@@ -42,7 +42,7 @@ FriendScene::FriendScene(const Json& argument)
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { startSearch(); });
     onTap("more_btn", [this] {
-        showsResultsInsteadOfRecommendations_ ? replaceResultsWithNextPage() : fetchRecommendedPlayers(*this);
+        showsResultsInsteadOfRecommendations_ ? replaceResultsWithNextPage() : replaceResultsWithRecommendations(*this);
     });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
@@ -78,7 +78,7 @@ void FriendScene::showList(Model::ListKind kind) {
         {.records = [=] { return friendModel().list(kind); },
          .layout = "friend/friend_cell",
          .fillRow = [this](Ui& row, const ListedPlayer& friendRecord) { fillRow(row, friendRecord); },
-         .onPartTap = {{"headIcon", [this](const ListedPlayer& friendRecord) { openFriendMenuOrChat(friendRecord); }},
+         .onPartTap = {{"headIcon", [this](const ListedPlayer& friendRecord) { openUnreadChatOrMenu(friendRecord); }},
                        {"send_naili", callFor(giveEnergy)},
                        {"apply_btn", callFor(openFriendRequest)},
                        {"get_naili", [this](const ListedPlayer& gift) { claimEnergy(*this, gift); }},
@@ -137,7 +137,7 @@ void FriendScene::fillRow(Ui& row, const ListedPlayer& listedPlayer) {
 }
 
 // A friend with an unread message gets the chat instead of the menu.
-void FriendScene::openFriendMenuOrChat(const ListedPlayer& friendRecord) {
+void FriendScene::openUnreadChatOrMenu(const ListedPlayer& friendRecord) {
     if (listKind_ != Model::Friends) return;
     if (friendRecord.hasUnreadMessage) return openChat(friendRecord);
     open<FriendMenuPopup>({.friendRecord = friendRecord, .onChosen = [=, this](FriendMenuPopup::Command command) {
@@ -185,7 +185,7 @@ void FriendScene::startSearch() {
 void FriendScene::replaceResultsWithNextPage() {
     if (!search_.checkText()) return;
     showsResultsInsteadOfRecommendations_ = true;
-    ::fetchPlayerSearchResults(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
+    ::replacePlayerSearchResults(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
 }
 
 // Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.

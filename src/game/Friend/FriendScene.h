@@ -24,7 +24,7 @@ private:
     void pollFriendStates();
 
     void fillRow(Ui& row, const ListedPlayer& listedPlayer);
-    void openFriendMenuOrChat(const ListedPlayer& friendRecord);
+    void openUnreadChatOrMenu(const ListedPlayer& friendRecord);
     void runCommand(FriendMenuPopup::Command command, const ListedPlayer& friendRecord);
     void openChat(const ListedPlayer& friendRecord);
     void confirmUnblock(const ListedPlayer& blockedPlayer);

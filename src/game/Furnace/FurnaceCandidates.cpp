@@ -1,6 +1,6 @@
 #include "game/Furnace/FurnaceCandidates.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/TrainingProgress.h"
 
@@ -12,7 +12,7 @@ bool isLessValuable(const FurnaceItem& a, const FurnaceItem& b) {
     if (a.kind != ItemKind::Hero || (a.rank > 0 && a.rank == b.rank)) return a.level < b.level;
     if (a.rank > 0 || b.rank > 0) return a.rank < b.rank;
     const auto worth = [](const FurnaceItem& hero) {
-        return hero.level + hero.id + FighterData(hero.id)["arr_zizhi"][0].toInt();
+        return hero.level + hero.id + FighterDefinition(hero.id)["arr_zizhi"][0].toInt();
     };
     return worth(a) > worth(b);
 }

@@ -1,6 +1,6 @@
 #include "game/Furnace/FurnaceChoiceScene.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Manual.h"
 #include "data/Property.h"
 #include "data/Texts.h"
@@ -46,7 +46,8 @@ std::string levelTextOf(const FurnaceItem& item) {
 std::string summaryOf(const FurnaceItem& item) {
     if (item.kind == ItemKind::Manual) return manualAbilityAt(item.id, item.level).name;
     if (item.kind == ItemKind::Hero)
-        return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
+        return fmt::format("{}{}", tr("@Quolity"),
+                           FighterDefinition(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
     if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
     const List<std::string> texts = propertyTextsOf(item);
     return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : abbreviateToThree(texts);
@@ -91,7 +92,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
                                     .onRowTap = [this](const FurnaceItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
     setUpTabs(
-        {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { showKind(tab); }, kindIndex_);
+        {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { resetToKind(tab); }, kindIndex_);
     onTap("okBtn", [this] { closeWithChoice(chosenIds_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("allBtn", [this] {
@@ -111,7 +112,7 @@ std::unique_ptr<BaseScene> FurnaceChoiceScene::makeResizedCopy() const {
     return scene;
 }
 
-void FurnaceChoiceScene::showKind(int kindIndex) {
+void FurnaceChoiceScene::resetToKind(int kindIndex) {
     kindIndex_ = kindIndex;
     previousChosenIds_.clear();
     chosenIds_.clear();

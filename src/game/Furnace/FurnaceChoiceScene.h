@@ -18,7 +18,7 @@ public:
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
-    void showKind(int kindIndex);
+    void resetToKind(int kindIndex);
     void toggleItem(const FurnaceItem& item);
     void refresh();
     void closeWithChoice(List<InstanceId> chosenIds);

@@ -54,7 +54,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
     loopEffect(*this, ui["firePos"], "lianhualuhuoyan");
     setUpTabs(
-        {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
+        {"tab1", "tab2"}, [this](int tab) { resetToMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
     ui.forEach("quickAddBtn_", 1, FurnaceCandidates::itemKindCount, [this](Node& button, int kind) {
         onTap(button, [this, kind] { replaceContentOrOpenChoice(kind - 1); });
@@ -68,9 +68,9 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
         if (checkAccess(Feature::MysteryShop))
             navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::MysteryShop));
     });
-    ui.setVisible("secretShopBtn", player().serverSwitch("lianhuashenmi") != 0);
+    ui.setVisible("secretShopBtn", player().serverSwitchOrDefault("lianhuashenmi") != 0);
     updateFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
-    switchMode(mode);
+    resetToMode(mode);
     replaceContent(argument["kind"].toInt(), {argument["things"].begin(), argument["things"].end()});
 }
 
@@ -79,13 +79,13 @@ Json FurnaceScene::locationInScreen() const {
     return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", idsInside_}});
 }
 
-void FurnaceScene::switchMode(FurnaceMode mode) {
+void FurnaceScene::resetToMode(FurnaceMode mode) {
     mode_ = mode;
     lastQuickAddKindIndex_ = -1;
-    takeOutAllAndRefetchLists();
+    emptyAndRefetchOwnedItems();
 }
 
-void FurnaceScene::takeOutAllAndRefetchLists() {
+void FurnaceScene::emptyAndRefetchOwnedItems() {
     refetchListsForLossCheck();
     replaceContent(0, {});
 }
@@ -192,14 +192,14 @@ void FurnaceScene::confirmMelt() {
         }
         // Names each item once: first the heroes whose fates would end, then the rest.
         const auto preciousQuestion = [&] {
-            const List<OwnedItem> endingFates = itemsEndingFates(ownedItems);
+            const List<OwnedItem> endingFates = heroesEndingFates(ownedItems);
             for (const OwnedItem& one : endingFates)
                 std::erase_if(missedItems, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
             List<std::string> lines;
-            if (!endingFates.empty()) lines.push_back(tr("@GivesUpFated", namesWithLevels(endingFates)));
+            if (!endingFates.empty()) lines.push_back(tr("@GivesUpFated", namesOfMostTrained(endingFates)));
             if (!missedItems.empty())
-                lines.push_back(endingFates.empty() ? namesWithLevels(missedItems)
-                                                    : tr("@MeltedToo", namesWithLevels(missedItems)));
+                lines.push_back(endingFates.empty() ? namesOfMostTrained(missedItems)
+                                                    : tr("@MeltedToo", namesOfMostTrained(missedItems)));
             lines.push_back(tr(kindTexts[kindIndex_].confirmation));
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
@@ -244,7 +244,7 @@ void FurnaceScene::confirmRebirth() {
 void FurnaceScene::emptyAndShowGains(const Json& gains) {
     lastQuickAddKindIndex_ = -1;
     playItemsFlyingIntoFire([this, gains] {
-        takeOutAllAndRefetchLists();
+        emptyAndRefetchOwnedItems();
         playBlockingCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
             audio().play("u_duobaohecheng");
             showRewards(itemStacksFrom(gains), tr("@huodejl"));
@@ -272,10 +272,10 @@ void FurnaceScene::playItemsFlyingIntoFire(Handler then) {
 // Fetches everything again after a lost reply, because the server may have carried out the request.
 void FurnaceScene::refetchAndEmptyFurnace() {
     for (const ItemKind kind : FurnaceCandidates::itemKinds) player().markItemsOutdated(kind);
-    fetchWithRetries(*this, request::furnaceItems, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::furnaceItems, {}, [this](const Json& reply) {
         candidates_.load(reply);
         lastQuickAddKindIndex_ = -1;
-        takeOutAllAndRefetchLists();
+        emptyAndRefetchOwnedItems();
     });
 }
 

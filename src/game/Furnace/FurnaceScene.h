@@ -13,9 +13,9 @@ public:
     Json locationInScreen() const override;
 
 private:
-    void switchMode(FurnaceMode mode);
+    void resetToMode(FurnaceMode mode);
     void replaceContent(int kindIndex, List<InstanceId> chosenIds);
-    void takeOutAllAndRefetchLists();
+    void emptyAndRefetchOwnedItems();
     void refetchListsForLossCheck();
     List<FurnaceItem> itemsInside() const;
     void refresh();

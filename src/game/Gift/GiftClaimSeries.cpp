@@ -42,26 +42,26 @@ private:
     List<ItemStack> rewards_;
 };
 
-void GiftClaimSeries::configure(Node& list, Options options) {
+void GiftClaimSeries::configure(Node& list, Callbacks callbacks) {
     list_ = list;
-    options_ = std::move(options);
+    callbacks_ = std::move(callbacks);
 }
 
 void GiftClaimSeries::prepareClaim(ClaimOptions& options, int giftId) {
     if (!popup_) triedIds_.clear();
     triedIds_.insert(giftId);
     options.showRewardsOverride = [this](const List<ItemStack>& items, const std::string& title) {
-        collectRewardsAndContinue(items, title);
+        openOrContinueSeries(items, title);
     };
 }
 
 List<int> GiftClaimSeries::untriedClaimableIds() const {
-    List<int> ids = options_.idsClaimableWithoutChoice();
+    List<int> ids = callbacks_.idsClaimableWithoutChoice();
     std::erase_if(ids, [this](int giftId) { return triedIds_.contains(giftId); });
     return ids;
 }
 
-void GiftClaimSeries::collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title) {
+void GiftClaimSeries::openOrContinueSeries(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
     if (isFirst && untriedClaimableIds().empty()) return showRewards(items, title);
     if (isFirst) {
@@ -80,5 +80,5 @@ void GiftClaimSeries::collectRewardsAndContinue(const List<ItemStack>& items, co
 void GiftClaimSeries::claimNextGift() {
     const List<int> remainingIds = untriedClaimableIds();
     popup_->setOtherCount(remainingIds.size());
-    if (!remainingIds.empty()) options_.claimGift(remainingIds.front());
+    if (!remainingIds.empty()) callbacks_.claimGift(remainingIds.front());
 }

@@ -14,22 +14,22 @@ class CollectedRewardsPopup;
 // remaining ones and collects all rewards. Each gift is claimed by its own request.
 class GiftClaimSeries {
 public:
-    struct Options {
+    struct Callbacks {
         std::function<List<int>()> idsClaimableWithoutChoice;
         // This function has to call `prepareClaim`.
         std::function<void(int giftId)> claimGift;
     };
     // The series ends when the list is destroyed.
-    void configure(Node& list, Options options);
+    void configure(Node& list, Callbacks callbacks);
 
     void prepareClaim(ClaimOptions& options, int giftId);
 
 private:
     List<int> untriedClaimableIds() const;
-    void collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title);
+    void openOrContinueSeries(const List<ItemStack>& items, const std::string& title);
     void claimNextGift();
 
-    Options options_;
+    Callbacks callbacks_;
     WeakRef<Node> list_;
     WeakRef<CollectedRewardsPopup> popup_;
     // These gifts were claimed since the popup opened, whether or not the claim succeeded.

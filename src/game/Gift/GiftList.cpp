@@ -24,8 +24,8 @@ void fillRow(Ui& row, const Gift& gift) {
 
 }  // namespace
 
-void GiftList::attachTo(Node& list, Options options) {
-    options_ = std::move(options);
+void GiftList::attachTo(Node& list, Callbacks callbacks) {
+    callbacks_ = std::move(callbacks);
     listView_ = dynamic_cast<ListView*>(&list);
     const auto idsClaimableWithoutChoice = [this] {
         List<int> ids;
@@ -59,9 +59,10 @@ void GiftList::claim(const Gift& gift) {
             if (other.giftId == giftId) other.state = Gift::Claimed;
         rowList_.refresh();
     };
-    ClaimOptions options{.items = gift.items, .onBeforeRewards = markClaimed, .refetchAfterFailure = options_.refetch};
+    ClaimOptions options{
+        .items = gift.items, .onBeforeRewards = markClaimed, .refetchAfterFailure = callbacks_.refetch};
     if (!gift.isItemChoice) claimSeries_.prepareClaim(options, gift.giftId);
-    options_.sendClaim(gift, std::move(options));
+    callbacks_.sendClaim(gift, std::move(options));
 }
 
 void GiftList::scrollToGift(int giftIndex) {

@@ -33,13 +33,13 @@ struct Gift {
 // A list of gifts that the player can claim one by one, in popups and on pages.
 class GiftList {
 public:
-    struct Options {
+    struct Callbacks {
         // Sends the claim. The options contain what all claims of the list share.
         std::function<void(const Gift& gift, ClaimOptions options)> sendClaim;
         // Requests the state of the gifts.
         std::function<void()> refetch;
     };
-    void attachTo(Node& list, Options options);
+    void attachTo(Node& list, Callbacks callbacks);
 
     void setGifts(List<Gift> gifts);
     const List<Gift>& gifts() const { return gifts_; }
@@ -53,7 +53,7 @@ public:
 private:
     void claim(const Gift& gift);
 
-    Options options_;
+    Callbacks callbacks_;
     GiftClaimSeries claimSeries_;
     List<Gift> gifts_;
     RowList<Gift> rowList_;

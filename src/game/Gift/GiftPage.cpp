@@ -14,7 +14,7 @@ GiftPage::GiftPage(Size size, const Requests& requests) : Page(size, "gift/page"
 }
 
 void GiftPage::refetch() {
-    fetchWithRetries(*this, requests_.statusRequest, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, requests_.statusRequest, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void GiftPage::loadAndShow(const Json& reply) {

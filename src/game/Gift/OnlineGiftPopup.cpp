@@ -10,17 +10,17 @@ OnlineGiftPopup::OnlineGiftPopup(const Json& reply)
     : Popup({.layout = "gift/online"}), items_(itemStacksFrom(reply["5"])) {
     fullBags_.load(reply["6"], reply["2"]);
     ui.get<RewardsView>("rewards").setRewards(items_);
-    onTap("getRewardBtn", [this] { claim(); });
-    showRemainingTime();
+    onTap("getRewardBtn", [this] { claimAndClose(); });
+    startClaimCountdown();
 }
 
-void OnlineGiftPopup::showRemainingTime() {
+void OnlineGiftPopup::startClaimCountdown() {
     const bool isClaimable = player().nextOnlineGiftAt().hasPassed();
     ui.setEnabled("getRewardBtn", isClaimable);
     startCountdown(ui["time_label"], player().nextOnlineGiftAt(), [this] { ui.setEnabled("getRewardBtn"); });
 }
 
-void OnlineGiftPopup::claim() {
+void OnlineGiftPopup::claimAndClose() {
     const auto updateModels = [](const Json& reply) {
         player().loadOnlineGift(Json::object({{"3", reply["3"]}, {"4", reply["2"]}}));
     };

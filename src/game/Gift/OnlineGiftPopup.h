@@ -12,8 +12,8 @@ public:
     explicit OnlineGiftPopup(const Json& reply);
 
 private:
-    void showRemainingTime();
-    void claim();
+    void startClaimCountdown();
+    void claimAndClose();
 
     const List<ItemStack> items_;
     FullBagsReport fullBags_;

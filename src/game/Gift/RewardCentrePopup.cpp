@@ -33,7 +33,7 @@ void fillRow(Ui& row, const StoredReward& reward) {
 RewardCentrePopup::RewardCentrePopup(const Json& reply)
     : Popup({.layout = "gift/centre", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     const auto claimOne = [this](const StoredReward& reward) {
-        claimRewards(request::claimCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
+        claimAndClose(request::claimCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
     };
     list_.attachTo(ui["listView"], {.records = [this] { return rewards_; },
                                     .layout = "gift/centre_row",
@@ -41,11 +41,11 @@ RewardCentrePopup::RewardCentrePopup(const Json& reply)
                                     .onPartTap = {{"rewardBtn", claimOne}},
                                     .emptyText = tr("@NothingSetAside")});
     loadAndShow(reply);
-    onTap("collect_all_btn", [this] { claimRewards(request::claimAllCentreRewards, {}, allItems(rewards_), 0); });
+    onTap("collect_all_btn", [this] { claimAndClose(request::claimAllCentreRewards, {}, allItems(rewards_), 0); });
 }
 
 void RewardCentrePopup::refetch() {
-    fetchWithRetries(*this, request::rewardCentreList, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::rewardCentreList, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void RewardCentrePopup::loadAndShow(const Json& reply) {
@@ -74,8 +74,8 @@ void RewardCentrePopup::onEnterActiveScene() {
         open<QuestionPopup>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
 }
 
-void RewardCentrePopup::claimRewards(const RequestType& requestType, List<Json::Entry> values,
-                                     const List<ItemStack>& items, int remainingCount) {
+void RewardCentrePopup::claimAndClose(const RequestType& requestType, List<Json::Entry> values,
+                                      const List<ItemStack>& items, int remainingCount) {
     // The server may have stored more rewards since the popup opened, so its reply decides what was claimed.
     claimGift(
         *this, requestType, std::move(values),

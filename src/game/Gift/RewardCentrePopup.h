@@ -26,8 +26,8 @@ protected:
 
 private:
     void loadAndShow(const Json& reply);
-    void claimRewards(const RequestType& requestType, List<Json::Entry> values, const List<ItemStack>& items,
-                      int remainingCount);
+    void claimAndClose(const RequestType& requestType, List<Json::Entry> values, const List<ItemStack>& items,
+                       int remainingCount);
 
     List<StoredReward> rewards_;
     // Kinds that no table contains. They are reported when the popup appears.

@@ -294,7 +294,7 @@ void GuideOverlay::showSpeech(const Json& step, const List<Rect>& occupiedAreas)
     const Size speechSize = speech.size() * speech.scaleX();
     speech.setPosition({isOnRight ? size().width - speechSize.width / 2 : speechSize.width / 2,
                         heights[(positionNumber - 1) / 2] * size().height});
-    speech.setY(findFreeY(speech.unrotatedBoundsInParent(), 15, occupiedAreas, highlightedArea_) +
+    speech.setY(findLeastCoveringY(speech.unrotatedBoundsInParent(), 15, occupiedAreas, highlightedArea_) +
                 speechSize.height / 2);
     audio().play("guide_speak");
     fadeInLater(speech, step["girl_appear_time"]);

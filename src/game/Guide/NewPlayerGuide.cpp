@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/NoticeNames.h"
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "engine/SceneManager.h"
 #include "engine/Scroller.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
+const OptionalColumnsRegistrar optionalColumns{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
 
 constexpr double checkIntervalSeconds = 0.1, brightenSeconds = 0.12;
 constexpr int lastStepInReview = 70, reviewFinishedProgress = 999999999;
@@ -106,10 +106,10 @@ void NewPlayerGuide::resumeAt(int savedProgressNumber) {
 }
 
 void NewPlayerGuide::showDueStep() {
-    syncProgressWithGame();
+    updateProgressFromGame();
     Json step = dueStep();
     Node* button = usableButtonOf(step);
-    bool isLeading = !isDeclinedHere();
+    bool isLeading = !isTopSceneDeclined();
     if (button && isLeading && !overlay_) scrollIntoView(*button);
     if (button && !isReachable(*button)) button = nullptr;
     if (!button && mayHaveLeftLesson_)
@@ -138,19 +138,19 @@ void NewPlayerGuide::showDueStep() {
     scenes().topScene()->addChild(std::move(newOverlay), {.zOrder = zLevel::guide});
 }
 
-bool NewPlayerGuide::isDeclinedHere() const {
+bool NewPlayerGuide::isTopSceneDeclined() const {
     return declinedScene_ && declinedScene_.get() == scenes().topScene();
 }
 
-void NewPlayerGuide::syncProgressWithGame() {
+void NewPlayerGuide::updateProgressFromGame() {
     // The first battle counts as over once the player has left its screen.
-    if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
+    if (isFirstBattlePending() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
         advanceAndSaveProgress(afterFirstBattleProgress);
     if (const int level = player().level(); level != lastSeenLevel_) {
         lastSeenLevel_ = level;
         progressNumber_ = std::max(progressNumber_, lessonForLevel(level));
     }
-    if (mayHaveLeftLesson_ && !isDeclinedHere() && navigator().currentScreenId() == ScreenId::HomeScreen) {
+    if (mayHaveLeftLesson_ && !isTopSceneDeclined() && navigator().currentScreenId() == ScreenId::HomeScreen) {
         mayHaveLeftLesson_ = false;
         progressNumber_ = lessonRestartProgress(progressNumber_);
     }
@@ -164,7 +164,7 @@ Json NewPlayerGuide::dueStep() const {
 }
 
 void NewPlayerGuide::skipStepIfDue(std::string_view buttonName) {
-    syncProgressWithGame();
+    updateProgressFromGame();
     if (const Json step = dueStep(); step["btn"].toString() == buttonName) finishStep(step);
 }
 

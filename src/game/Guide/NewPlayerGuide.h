@@ -11,11 +11,11 @@ class GuideOverlay;
 class NewPlayerGuide {
 public:
     void resumeAt(int savedProgressNumber);
-    bool isInFirstBattle() const { return progressNumber_ == firstBattleProgress; }
+    bool isFirstBattlePending() const { return progressNumber_ == firstBattleProgress; }
     int progressNumber() const { return progressNumber_; }
     // Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
     // screen. The guide does this regularly. Call it before `hasDueStep` if such a change has just happened.
-    void syncProgressWithGame();
+    void updateProgressFromGame();
     bool hasDueStep() const { return !dueStep().isNull(); }
     // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
     void skipStepIfDue(std::string_view buttonName);
@@ -26,7 +26,7 @@ private:
 
     void showDueStep();
     Json dueStep() const;
-    bool isDeclinedHere() const;
+    bool isTopSceneDeclined() const;
     void finishStep(const Json& step);
     // Saves the progress number on the server. A lower number than the present one has no effect.
     void advanceAndSaveProgress(int progressNumber);

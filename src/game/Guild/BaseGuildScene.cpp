@@ -6,8 +6,8 @@
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
+#include "game/Guild/GuildDonationScene.h"
 #include "game/Guild/GuildDungeonScene.h"
-#include "game/Guild/GuildHallScene.h"
 #include "game/Guild/GuildHomeScene.h"
 #include "game/Guild/GuildListScene.h"
 #include "game/Guild/GuildLogScene.h"
@@ -35,7 +35,7 @@ BaseScene::FrameOptions withGuildBar(BaseScene::FrameOptions frame) {
 // the screen's requests need the guild's id and its content depends on the player's post.
 ScreenEntry withGuildLoaded(ScreenId screenId, const ScreenEntry& entry) {
     const auto fetch = [entry](const Json& argument) {
-        return ownGuild().isLoaded() ? entry.requests(argument) : List<Request>{ownGuildRequest()};
+        return ownGuild().isMembershipKnown() ? entry.requests(argument) : List<Request>{ownGuildRequest()};
     };
     const auto build = [entry, screenId](const Json& argument, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (!replies[0].has("inUnion")) return entry.build(argument, replies);
@@ -78,7 +78,7 @@ BaseGuildScene::BaseGuildScene(FrameOptions frame) : BaseScene(withGuildBar(std:
 
 void BaseGuildScene::refreshBarButtons() {
     ui.setVisible("manager_btn", ownGuild().ownPost() != GuildPost::Member);
-    ui.setVisible("chat_btn", player().serverSwitch("b_liaotian"));
+    ui.setVisible("chat_btn", player().serverSwitchOrDefault("b_liaotian"));
 }
 
 void BaseGuildScene::goBack() {
@@ -102,7 +102,7 @@ void registerGuild(Navigator& navigator) {
     const auto listRequests = [](const Json&) {
         const Json maxCount = guildSettings()["guild_return_num"];
         return List<Request>{
-            requestWithPostUpdate(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
+            requestUpdatingOwnPost(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
             asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
     };
     navigator.add(GuildListScreen, {.requests = listRequests, .build = [](const Json&, const List<Json>& replies) {
@@ -110,12 +110,13 @@ void registerGuild(Navigator& navigator) {
                                         return std::make_unique<GuildListScene>(replies[hasOwnReply ? 1 : 0]);
                                     }});
     navigator.add(
-        GuildHallScreen,
-        {.requests = [](const Json&) { return List<Request>{requestWithPostUpdate(request::guildHallState)}; },
-         .build = [](const Json&, const List<Json>& replies) { return std::make_unique<GuildHallScene>(replies[0]); }});
+        GuildDonationScreen,
+        {.requests = [](const Json&) { return List<Request>{requestUpdatingOwnPost(request::guildDonationState)}; },
+         .build = [](const Json&,
+                     const List<Json>& replies) { return std::make_unique<GuildDonationScene>(replies[0]); }});
     navigator.add(GuildShopScreen, {.requests =
                                         [](const Json&) {
-                                            return List<Request>{requestWithPostUpdate(
+                                            return List<Request>{requestUpdatingOwnPost(
                                                 request::guildShopOffers,
                                                 {{"shopflag", GuildShopPage::All}, {"unionId", ownGuild().id()}})};
                                         },
@@ -124,12 +125,12 @@ void registerGuild(Navigator& navigator) {
                                             return std::make_unique<GuildShopScene>(page.toInt(), replies[0]);
                                         }});
     navigator.add(GuildLogScreen,
-                  {.requests = [](const Json&) { return List<Request>{requestWithPostUpdate(request::guildNews)}; },
+                  {.requests = [](const Json&) { return List<Request>{requestUpdatingOwnPost(request::guildNews)}; },
                    .build =
                        [](const Json&, const List<Json>& replies) {
                            return std::make_unique<GuildLogScene>(replies[0]["dynamicList"]);
                        }});
-    for (const ScreenId screenId : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildHallScreen,
+    for (const ScreenId screenId : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildDonationScreen,
                                     GuildShopScreen, GuildLogScreen, GuildDungeonScreen})
         navigator.add(screenId, withGuildLoaded(screenId, navigator.screenEntry(screenId)));
     for (const ScreenId screenId : {GuildScreen, GuildHomeScreen})

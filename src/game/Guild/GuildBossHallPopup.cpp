@@ -1,7 +1,7 @@
 #include "game/Guild/GuildBossHallPopup.h"
 
 #include "data/Activities.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Boss/BossRankings.h"
@@ -32,7 +32,7 @@ List<Json::Entry> guildIdValues() {
     return {{"unionId", ownGuild().id()}};
 }
 
-void showDamageRanking(Scope& owner) {
+void openRankingPopup(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
                              .noteBelowTitle = interfaceText(rankHint),
                              .request = Request{request::guildBossRanking, guildIdValues()},
@@ -43,7 +43,7 @@ void showDamageRanking(Scope& owner) {
                              })});
 }
 
-void showPrizes(int level) {
+void openPrizesPopup(int level) {
     openPopup<PrizesPopup>(bossPrizeOptions(tr("@BossPrizesHint"), "data_boss_qinglong_boss_qinglong", level));
 }
 
@@ -53,7 +53,7 @@ void openFight() {
 
 // Returns the request for the state of the boss, which also updates the guild's funds and hall level.
 Request hallStateRequest(std::function<void(const Json& reply)> then) {
-    Request request = requestWithPostUpdate(request::guildBossHallState, guildIdValues());
+    Request request = requestUpdatingOwnPost(request::guildBossHallState, guildIdValues());
     request.handlers.updateModels = [updateGuild = request.handlers.updateModels](const Json& reply) {
         updateGuild(reply);
         ownGuild().applyUpdate({.funds = reply["curUnionMoney"]});
@@ -78,8 +78,8 @@ GuildBossHallPopup::GuildBossHallPopup(const Json& hallStateReply)
     ui.setText("rulesLabel", interfaceText(hallRulesHint));
     setUpBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
-    onTap("shuchuBtn", [this] { showDamageRanking(*this); });
-    onTap("extraRewardBtn", [this] { showPrizes(hallState_["dragonLevel"].toInt()); });
+    onTap("shuchuBtn", [this] { openRankingPopup(*this); });
+    onTap("extraRewardBtn", [this] { openPrizesPopup(hallState_["dragonLevel"].toInt()); });
     onNotice(guildChangedNotice, [this] { refresh(); });
     refresh();
     // Another leader may wake the boss.
@@ -117,10 +117,11 @@ void GuildBossHallPopup::refresh() {
 void GuildBossHallPopup::confirmWakeBoss() {
     const long long cost = hallState_["createBossCost"].toLong();
     if (ownGuild().funds() < cost) return showToast(errorText(noFundsError));
-    open<QuestionPopup>({.text = tr("@BossHallCallAsk", groupedDigits(cost)), .onConfirmed = [this] { wakeBoss(); }});
+    open<QuestionPopup>(
+        {.text = tr("@BossHallCallAsk", groupedDigits(cost)), .onConfirmed = [this] { wakeAndFightBoss(); }});
 }
 
-void GuildBossHallPopup::wakeBoss() {
+void GuildBossHallPopup::wakeAndFightBoss() {
     const auto updateModels = [](const Json& reply) { ownGuild().applyUpdate({.funds = reply["curUnionMoney"]}); };
     const auto then = [](const Json& reply) {
         const int result = reply["result"].toInt();
@@ -169,8 +170,8 @@ void registerGuildBoss(Navigator& navigator) {
                             .commonRequestValues = guildIdValues(),
                             .killerSuffixTextKey = "@QingLongKilled",
                             .survivedTextKey = "@QingLongAlive",
-                            .showRanking = showDamageRanking,
-                            .showPrizes = [level](Scope&) { showPrizes(level); },
+                            .openRankingPopup = openRankingPopup,
+                            .openPrizesPopup = [level](Scope&) { openPrizesPopup(level); },
                             .leaveDuringFight = [previousScreen] { ::navigator().goToScreen(previousScreen); },
                             .leaveAfterFight = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
                             .isOpenedFromGuild = isFromGuild(argument),

@@ -14,7 +14,7 @@ private:
     void loadAndShow(const Json& hallStateReply);
     void refresh();
     void confirmWakeBoss();
-    void wakeBoss();
+    void wakeAndFightBoss();
     void refetch() override;
 
     Json hallState_;

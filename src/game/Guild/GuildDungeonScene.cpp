@@ -69,13 +69,13 @@ bool GuildDungeonScene::Stage::canClaimChest() const {
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
-    : BaseGuildScene({.layoutBelowTopBar = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
+    : BaseGuildScene({.secondBarLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
       chapterNumber_(chapterNumber) {
     setUpTabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highestOpenChapterNumber_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
         return false;  // The tab is marked when the chapter has arrived.
     });
-    tabs().markSelected(chapterNumber_ - 1);
+    tabs().selectWithoutHandler(chapterNumber_ - 1);
     list_.attachTo(ui["listView"],
                    {.records = [this] { return stages_; },
                     .layout = "guild/stage_row",
@@ -83,8 +83,8 @@ GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
                     .onPartTap = {{"reward_box", [this](const Stage& stage) { openChestPopup(stage); }}},
                     .onRowTap = [this](const Stage& stage) { openStage(stage); },
                     .gap = gap});
-    onTap("shuchuBtn", [this] { showRanking(); });
-    onTap("RewardShowBtn", [this] { showDamageRewards(); });
+    onTap("shuchuBtn", [this] { openRankingPopup(); });
+    onTap("RewardShowBtn", [this] { openDamageRewardsPopup(); });
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = interfaceText(rulesHint)}); });
     setUpBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapterNumber_); });
     loadAndShow(reply);
@@ -95,10 +95,10 @@ void GuildDungeonScene::goToLocationInScreen(const Json& chapterNumber) {
 }
 
 void GuildDungeonScene::fetchChapter(int chapterNumber) {
-    Request request = requestWithPostUpdate(request::guildDungeons, {{"type", chapterNumber}});
+    Request request = requestUpdatingOwnPost(request::guildDungeons, {{"type", chapterNumber}});
     request.handlers.then = [this, chapterNumber](const Json& reply) {
         chapterNumber_ = chapterNumber;
-        tabs().markSelected(chapterNumber - 1);
+        tabs().selectWithoutHandler(chapterNumber - 1);
         loadAndShow(reply);
     };
     sendAll(*this, {std::move(request)});
@@ -170,7 +170,7 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
                                 .onLostReply = [this] { fetchChapter(chapterNumber_); }});
 }
 
-void GuildDungeonScene::showRanking() {
+void GuildDungeonScene::openRankingPopup() {
     open<RankingPopup>(
         {.title = tr("@BossDamageRanking"),
          .noteBelowTitle = interfaceText(rankHint),
@@ -180,7 +180,7 @@ void GuildDungeonScene::showRanking() {
          .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.account); }});
 }
 
-void GuildDungeonScene::showDamageRewards() {
+void GuildDungeonScene::openDamageRewardsPopup() {
     PrizesPopup::Options options{.title = tr("@RewardPreview")};
     for (const Json& row : table("data_union_fubenjiangli_union_fubenjiangli").rows())
         options.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
@@ -189,7 +189,7 @@ void GuildDungeonScene::showDamageRewards() {
 
 void registerGuildDungeon(Navigator& navigator) {
     const auto fetch = [](const Json& chapterNumber) {
-        return List<Request>{requestWithPostUpdate(request::guildDungeons, {{"type", chapterNumber.toInt()}})};
+        return List<Request>{requestUpdatingOwnPost(request::guildDungeons, {{"type", chapterNumber.toInt()}})};
     };
     const auto build = [](const Json& chapterNumber, const List<Json>& replies) {
         return std::make_unique<GuildDungeonScene>(std::max(1, chapterNumber.toInt()), replies[0]);

@@ -37,8 +37,8 @@ private:
     void fillRow(Ui& row, const Stage& stage) const;
     void openStage(const Stage& stage);
     void openChestPopup(const Stage& stage);
-    void showRanking();
-    void showDamageRewards();
+    void openRankingPopup();
+    void openDamageRewardsPopup();
 
     int chapterNumber_, highestOpenChapterNumber_ = 1;
     List<Stage> stages_;

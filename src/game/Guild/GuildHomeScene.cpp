@@ -86,7 +86,7 @@ void GuildHomeScene::onEnterActiveScene() {
 
 void GuildHomeScene::enterBuilding(GuildBuilding building) {
     if (!isAvailable(building)) return showToast(tr("@OpenSoon"));
-    if (building == GuildBuilding::MainHall) return navigator().goToScreen(GuildHallScreen);
+    if (building == GuildBuilding::MainHall) return navigator().goToScreen(GuildDonationScreen);
     if (building == GuildBuilding::Workshop) return openWorkshop(*this);
     if (building == GuildBuilding::Shop) return navigator().goToScreen(GuildShopScreen);
     if (building == GuildBuilding::DragonHall) return openGuildBossFightOrHall(*this);
@@ -110,9 +110,9 @@ void GuildHomeScene::refresh() {
         setBadge(ui[fmt::format("{}_plate", building.button)], canUpgrade(building.kind));
     }
     ui.setVisible("tag_fuben", isAvailable(GuildBuilding::Dungeon));
-    ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
+    ui.setVisible("tag_baihu", player().serverSwitchOrDefault("gvg_battle"));
     ui.setVisible("change_name_btn", guild.ownPost() == GuildPost::Leader);
-    ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsServerSwitch));
+    ui.setVisible("modify_btn", guild.canManage() && player().serverSwitchOrDefault(guildTextsServerSwitch));
     refreshLeaderTakeover();
 }
 
@@ -128,7 +128,7 @@ void GuildHomeScene::refreshLeaderTakeover() {
     // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
-        if (!time.isNull()) return ownGuild().extendLeaderTakeover(std::max(3., time.toDouble()));
+        if (!time.isNull()) return ownGuild().setLeaderTakeoverEnd(std::max(3., time.toDouble()));
         ownGuild().setLeaderTakeover({});
         refetchGuild(*this);
     };

@@ -75,7 +75,7 @@ GuildListScene::GuildListScene(const Json& reply)
                     .emptyText = errorText(nothingFoundText)});
     loadAndShow(reply);
     onNotice(guildChangedNotice, [this] { rows_.refresh(); });
-    if (!isMember_) runEvery(pollIntervalSeconds, [this] { fetchMembershipIfApplied(); });
+    if (!isMember_) runEvery(pollIntervalSeconds, [this] { enterGuildIfAccepted(); });
 }
 
 void GuildListScene::goBack() {
@@ -83,7 +83,7 @@ void GuildListScene::goBack() {
 }
 
 // A guild may have accepted the player's application meanwhile.
-void GuildListScene::fetchMembershipIfApplied() {
+void GuildListScene::enterGuildIfAccepted() {
     if (ownApplicationCount_ == 0) return;
     Request request = ownGuildRequest();
     request.handlers.then = [](const Json&) {
@@ -118,7 +118,7 @@ void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
         searchText_ = name;
         loadAndShow(reply, firstIndex);
     };
-    Request request = requestWithPostUpdate(
+    Request request = requestUpdatingOwnPost(
         request::findGuilds,
         {{"unionName", name}, {"start", firstIndex}, {"total", guildSettings()["guild_return_num"]}});
     request.handlers.then = then;

@@ -17,7 +17,7 @@ private:
         Json record;
         bool hasApplied = false;
     };
-    void fetchMembershipIfApplied();
+    void enterGuildIfAccepted();
     void loadAndShow(const Json& reply, std::size_t firstIndex = 0);
     void search(const std::string& name, std::size_t firstIndex);
     void fillRow(Ui& row, const Entry& guild) const;

@@ -2,7 +2,7 @@
 
 #include <fmt/chrono.h>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUpPopup.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touchType"}};
+const OptionalColumnsRegistrar optionalColumns{"data_union_dongtai_union_dongtai", {"touchType"}};
 
 // Names are escaped, because they may contain markup characters. Missing values leave their blanks empty.
 std::string entryText(const Json& row, const Json& values) {

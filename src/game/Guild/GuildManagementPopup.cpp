@@ -25,7 +25,7 @@ void reopenScreen() {
     ScreenId screenId = navigator().currentScreenId();
     if (screenId == GuildApplicantsScreen) screenId = GuildMembersScreen;
     for (const ScreenId affectedScreen :
-         {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildHallScreen, GuildLogScreen})
+         {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildDonationScreen, GuildLogScreen})
         if (screenId == affectedScreen) return navigator().openNewScreen(screenId);
 }
 
@@ -38,9 +38,9 @@ GuildManagementPopup::GuildManagementPopup() : Popup({.layout = "guild/affairs"}
             action();
         });
     };
-    ui.setVisible("zijian_btn", player().serverSwitch("zijianbangzhu"));
-    ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsServerSwitch));
-    ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesServerSwitch));
+    ui.setVisible("zijian_btn", player().serverSwitchOrDefault("zijianbangzhu"));
+    ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitchOrDefault(guildTextsServerSwitch));
+    ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitchOrDefault(openingTimesServerSwitch));
     ui.setVisible("demise_btn", ownGuild().ownPost() == GuildPost::Leader);
     closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
     closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>(GuildText::Declaration); });
@@ -68,7 +68,7 @@ void GuildManagementPopup::confirmGivingUpLeadership() {
                                       {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
                              }});
     };
-    Request members = requestWithPostUpdate(request::guildMembers);
+    Request members = requestUpdatingOwnPost(request::guildMembers);
     members.handlers.then = [=](const Json& reply) {
         const Json list = reply["roleUnionList"];
         askPlayer(deputyLeaderName(List<Json>(list.begin(), list.end())));

@@ -64,8 +64,8 @@ Item portraitOf(const Json& member) {
 
 Request pageRequest(GuildMembersScene::Page page) {
     return page == GuildMembersScene::Members
-               ? requestWithPostUpdate(request::guildMembers)
-               : requestWithPostUpdate(request::guildApplicants, {{"unionId", ownGuild().id()}});
+               ? requestUpdatingOwnPost(request::guildMembers)
+               : requestUpdatingOwnPost(request::guildApplicants, {{"unionId", ownGuild().id()}});
 }
 
 }  // namespace
@@ -78,9 +78,9 @@ std::string deputyLeaderName(const List<Json>& members) {
 
 GuildMembersScene::GuildMembersScene(Page page, const Json& reply)
     : BaseGuildScene({.contentLayout = "guild/members"}) {
-    setTabTitles(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
+    showTitledTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     setUpTabs({"tab1", "tab2"}, [this](int tabIndex) {
-        fetchPage(::GuildMembersScene::Page(tabIndex + 1));
+        fetchThenShowPage(::GuildMembersScene::Page(tabIndex + 1));
         return false;  // The tab is marked when the page has arrived.
     });
     const auto showTabs = [this] { ui.setVisible("tab2", ownGuild().canAnswerApplicants()); };
@@ -93,13 +93,13 @@ GuildMembersScene::GuildMembersScene(Page page, const Json& reply)
     showPage(page, reply);
 }
 
-void GuildMembersScene::fetchPage(Page page, ScrollReset scrollReset) {
+void GuildMembersScene::fetchThenShowPage(Page page, ScrollReset scrollReset) {
     Request request = pageRequest(page);
     request.handlers.then = [=, this](const Json& reply) { showPage(page, reply, scrollReset); };
     if (page == Applicants)
         // The player may have lost the post that allows seeing applicants. The members' reply says so.
         request.handlers.onFailure = [this](const RequestError& error) {
-            if (error.kind == RequestError::Rejected) fetchPage(Members);
+            if (error.kind == RequestError::Rejected) fetchThenShowPage(Members);
         };
     sendAll(*this, {request});
 }
@@ -124,7 +124,7 @@ void GuildMembersScene::refresh(ScrollReset scrollReset) {
 
 void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrollReset) {
     const bool staysInPlace = std::exchange(page_, page) == page && scrollReset == ScrollReset::None;
-    tabs().markSelected(page - 1);
+    tabs().selectWithoutHandler(page - 1);
     listSentAtUnixSeconds_ = unixSecondsFrom(reply["nowTime"]);
     const Json applicants = reply["applyList"];
     applicants_.assign(applicants.begin(), applicants.end());
@@ -135,7 +135,7 @@ void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrol
     const auto showLineUp = [this](const Json& member) {
         if (!isOwnMemberRecord(member)) openOtherLineUp(*this, member["roleAcc"].toString());
     };
-    const auto refetchMembers = [this](ScrollReset newScrollReset) { fetchPage(Members, newScrollReset); };
+    const auto refetchMembers = [this](ScrollReset newScrollReset) { fetchThenShowPage(Members, newScrollReset); };
     if (page == Members)
         memberOrApplicantRows_.attachTo(
             ui["listView"], {.records = [this] { return shownRecords_; },
@@ -203,7 +203,7 @@ void GuildMembersScene::answerApplication(const Json& applicant, Answer answer) 
     send(request::answerApplicant,
          {{"unionId", ownGuild().id()}, {"applyRoleId", applicant["roleId"]}, {"type", int(answer)}},
          {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) {
-              fetchPage(Applicants);
+              fetchThenShowPage(Applicants);
           }});
 }
 
@@ -216,7 +216,7 @@ void GuildMembersScene::declineAllApplications() {
                   applicants_.clear();
                   refresh();
               },
-          .onFailure = [this](const RequestError&) { fetchPage(Applicants); }});
+          .onFailure = [this](const RequestError&) { fetchThenShowPage(Applicants); }});
 }
 
 void registerGuildMembers(Navigator& navigator) {

@@ -12,7 +12,7 @@ public:
     GuildMembersScene(Page page, const Json& reply);
 
 private:
-    void fetchPage(Page page, ScrollReset scrollReset = ScrollReset::ToStart);
+    void fetchThenShowPage(Page page, ScrollReset scrollReset = ScrollReset::ToStart);
     void showPage(Page page, const Json& reply, ScrollReset scrollReset = ScrollReset::ToStart);
     void fillMemberRow(Ui& row, const Json& member) const;
     void fillApplicantRow(Ui& row, const Json& applicant) const;

@@ -50,7 +50,7 @@ ShopConfig shopConfig(GuildShopPage page) {
     const auto purchaseRequest = [page](const ShopOffer& offer, int count) {
         return Request{request::buyInGuildShop, {{"id", offer.id}, {"count", count}, {"type", int(page)}}};
     };
-    const auto readResultAndCorrectOffer = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
+    const auto readResultAndCorrectOffer = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::RefusalOrNewList {
         if (reply["isrefresh"].toInt() == 1) return {.refusalText = tr("@WaresHaveChanged")};
         purse().setAmount(Currency::Contribution, reply["lastContribute"]);
         if (page == goods) offer.remainingPurchases = reply["leftNum"].toInt();
@@ -83,15 +83,15 @@ GuildShopScene::GuildShopScene(int initialShopPage, const Json& reply)
             return std::make_unique<ShopPage>(size, shopConfig(shopPage));
         };
     };
-    pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(treasures)}, {"@GuildGoods", {}, buildShop(goods)}},
-                               int(initialShopPage == int(goods) ? goods : treasures));
+    pageArea_ = &addPages({{"@GuildTreasures", {}, buildShop(treasures)}, {"@GuildGoods", {}, buildShop(goods)}},
+                          int(initialShopPage == int(goods) ? goods : treasures));
     setUpBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchShownPage(); });
     startTreasureCountdown(reply["surplusTime"]);
 }
 
 // A higher level of the shop unlocks more offers.
 void GuildShopScene::refetchShownPage() {
-    if (Page* page = pageContainer_->page()) page->refetch();
+    if (Page* page = pageArea_->page()) page->refetch();
 }
 
 void GuildShopScene::startTreasureCountdown(const Json& secondsUntilReplacement) {

@@ -10,5 +10,5 @@ private:
     void refetchShownPage();
     void startTreasureCountdown(const Json& secondsUntilReplacement);
 
-    PageContainer* pageContainer_ = nullptr;
+    PageArea* pageArea_ = nullptr;
 };

@@ -55,7 +55,7 @@ GuildStagePopup::GuildStagePopup(const Options& options)
     setCloseHandler([this, onClosedAfterFight = options.onClosedAfterFight] {
         if (hasTriedToFight_) notifyOpener(onClosedAfterFight);
     });
-    show(options.reply);
+    loadAndShow(options.reply);
 }
 
 void GuildStagePopup::onEnterActiveScene() {
@@ -64,10 +64,11 @@ void GuildStagePopup::onEnterActiveScene() {
 }
 
 void GuildStagePopup::refetch() {
-    fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) { show(reply); });
+    fetchUntilSuccessful(*this, request::guildDungeonStage, {{"id", stageId_}},
+                         [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void GuildStagePopup::show(const Json& reply) {
+void GuildStagePopup::loadAndShow(const Json& reply) {
     const bool isDead = reply["isDead"].toInt(1) == 0;
     const long long health = reply["leftHp"].toLong(), maxHealth = std::max(1ll, reply["totalHp"].toLong());
     remainingTries_ = reply["leftCount"].toInt();
@@ -147,8 +148,8 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
 
 // Tells the player why the server refused the fight. Other members may have killed the boss.
 void GuildStagePopup::refetchAndExplainRefusal() {
-    fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
-        show(reply);
+    fetchUntilSuccessful(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
+        loadAndShow(reply);
         const bool isBossDead = ui["dead_icon"].isVisible();
         showToast(isBossDead ? tr("@StageFallen") : errorText(remainingTries_ > 0 ? fightRefusedError : noTriesError));
     });
@@ -160,10 +161,10 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
     ui.setVisible("tag_hasGet", options.isClaimed);
     ui.setVisible("rewardBtn", !options.isClaimed);
     ui.setEnabled("rewardBtn", options.canClaim);
-    onTap("rewardBtn", [this, options] { claim(options); });
+    onTap("rewardBtn", [this, options] { claimAndClose(options); });
 }
 
-void GuildStageChestPopup::claim(const Options& options) {
+void GuildStageChestPopup::claimAndClose(const Options& options) {
     const auto updateModels = [rewards = options.rewards](const Json&) { applyGains(rewards); };
     const auto then = [this, onClaimed = options.onClaimed](const Json&) {
         showToast(errorText(claimedMessage));

@@ -23,7 +23,7 @@ protected:
     void onEnterActiveScene() override;
 
 private:
-    void show(const Json& reply);
+    void loadAndShow(const Json& reply);
     void refetch() override;
     void fetchHeroesAndOpenPicker();
     void fight(const WeakRef<Scene>& picker, const Squad& squad);
@@ -47,7 +47,7 @@ public:
     explicit GuildStageChestPopup(const Options& options);
 
 private:
-    void claim(const Options& options);
+    void claimAndClose(const Options& options);
 };
 
 // Sorts by `playerThenStrongestKey`. Among equally strong heroes, copies of the same one stay together.

@@ -29,11 +29,11 @@ GuildTextPopup::GuildTextPopup(GuildText kind)
     field.setMaxLength(maxLength_);
     field.setText(isMemberMessage ? ownGuild().memberMessage() : ownGuild().publicDeclaration());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirmBtn", [this] { save(); });
+    onTap("confirmBtn", [this] { saveAndClose(); });
     focusOnDesktop(*this, field);
 }
 
-void GuildTextPopup::save() {
+void GuildTextPopup::saveAndClose() {
     const std::string text = ui.get<TextField>("textField").text();
     if (text.empty()) return showToast(errorText(emptyTextError));
     if (isForbiddenInNames(text)) return showToast(errorText(forbiddenTextError));

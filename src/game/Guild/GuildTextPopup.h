@@ -13,7 +13,7 @@ public:
     explicit GuildTextPopup(GuildText kind);
 
 private:
-    void save();
+    void saveAndClose();
 
     const GuildText kind_;
     const int maxLength_;

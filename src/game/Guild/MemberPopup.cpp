@@ -34,14 +34,14 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
     friendship_ = Friendship(member["isFriend"].toInt());
     ui.setVisible("addFriend_btn", !isOwn && friendship_ != Friends);
     ui.setVisible("hasAdded_icon", !isOwn && friendship_ == Friends);
-    ui.setVisible("battle_btn", !isOwn && player().serverSwitch("b_qiecuo"));
-    ui.setVisible("chat_btn", !isOwn && player().serverSwitch("b_siliao"));
+    ui.setVisible("battle_btn", !isOwn && player().serverSwitchOrDefault("b_qiecuo"));
+    ui.setVisible("chat_btn", !isOwn && player().serverSwitchOrDefault("b_siliao"));
     ui.setVisible("exit_btn", isOwn);
     onTap("set_assistant_btn", [this] { confirmDeputyAppointment(); });
-    onTap("cancel_assistant_btn", [this] { sendAppointment(int(Member)); });
-    onTap("set_elder_btn", [this] { sendAppointment(int(Elder)); });
-    onTap("cancel_elder_btn", [this] { sendAppointment(int(Member)); });
-    onTap("kick_btn", [this] { confirmDismissalFromGuild(); });
+    onTap("cancel_assistant_btn", [this] { sendAppointmentAndClose(int(Member)); });
+    onTap("set_elder_btn", [this] { sendAppointmentAndClose(int(Elder)); });
+    onTap("cancel_elder_btn", [this] { sendAppointmentAndClose(int(Member)); });
+    onTap("kick_btn", [this] { confirmDismissalAndClose(); });
     onTap("exit_btn", [this] { confirmLeaveGuild(); });
     onTap("addFriend_btn", [this] { openFriendRequestPopup(); });
     for (const char* button : {"battle_btn", "chat_btn"}) onTap(button, [] { showToast(tr("@OpenSoon")); });
@@ -66,14 +66,14 @@ void MemberPopup::openFriendRequestPopup() {
 
 // A guild has only one deputy, so the leader must confirm that the present one loses the post.
 void MemberPopup::confirmDeputyAppointment() {
-    const auto appoint = [this] { sendAppointment(int(Deputy)); };
+    const auto appoint = [this] { sendAppointmentAndClose(int(Deputy)); };
     if (options_.deputyName.empty()) return appoint();
     open<QuestionPopup>(
         {.text = tr("@ReplaceGuildDeputy", options_.deputyName, options_.memberRecord["roleName"].toString()),
          .onConfirmed = appoint});
 }
 
-void MemberPopup::sendAppointment(int post) {
+void MemberPopup::sendAppointmentAndClose(int post) {
     const auto onDone = [this] {
         notifyOpener(options_.onChanged, ScrollReset::ToStart);
         close();
@@ -82,7 +82,7 @@ void MemberPopup::sendAppointment(int post) {
          {.then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
 }
 
-void MemberPopup::confirmDismissalFromGuild() {
+void MemberPopup::confirmDismissalAndClose() {
     const auto updateModels = [](const Json&) {
         ownGuild().applyUpdate({.memberCount = ownGuild().memberCount() - 1});
     };

@@ -23,9 +23,9 @@ private:
     // Servers send these numbers.
     enum Friendship { Friends, Stranger, Requested };
 
-    void sendAppointment(int post);
+    void sendAppointmentAndClose(int post);
     void confirmDeputyAppointment();
-    void confirmDismissalFromGuild();
+    void confirmDismissalAndClose();
     void openFriendRequestPopup();
     void confirmLeaveGuild();
 

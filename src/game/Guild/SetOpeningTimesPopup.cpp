@@ -54,7 +54,7 @@ SetOpeningTimesPopup::SetOpeningTimesPopup() : Popup({.layout = "guild/opening_t
                        {"cancelTimeBtn", [this](const ActivityOpeningTime& openingTime) {
                             sendChange(request::cancelGuildOpeningTime, {{"id", openingTime.record["activityId"]}});
                         }}}});
-    fetchWithRetries(*this, request::guildOpeningTimes, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::guildOpeningTimes, {}, [this](const Json& reply) {
         for (const Json& record : reply) openingTimes_.push_back(openingTimeFrom(record));
         rows_.refresh();
     });
@@ -112,10 +112,10 @@ void SetOpeningTimesPopup::confirmOpeningTime(const ActivityOpeningTime& opening
 }
 
 void SetOpeningTimesPopup::sendChange(const RequestType& request, List<Json::Entry> values) {
-    send(request, std::move(values), {.then = [this](const Json& reply) { loadAndShowRecord(reply); }});
+    send(request, std::move(values), {.then = [this](const Json& reply) { loadAndShowOpeningTime(reply); }});
 }
 
-void SetOpeningTimesPopup::loadAndShowRecord(const Json& record) {
+void SetOpeningTimesPopup::loadAndShowOpeningTime(const Json& record) {
     for (ActivityOpeningTime& openingTime : openingTimes_)
         if (openingTime.record["activityTypeId"].toInt() == record["activityTypeId"].toInt())
             openingTime = openingTimeFrom(record);

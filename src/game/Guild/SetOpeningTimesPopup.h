@@ -28,7 +28,7 @@ private:
     void openHourOrMinutePicker(const ActivityOpeningTime& openingTime, TimePart part);
     void confirmOpeningTime(const ActivityOpeningTime& openingTime);
     void sendChange(const RequestType& request, List<Json::Entry> values);
-    void loadAndShowRecord(const Json& record);
+    void loadAndShowOpeningTime(const Json& record);
 
     List<ActivityOpeningTime> openingTimes_;
     RowList<ActivityOpeningTime> rows_;

@@ -35,10 +35,10 @@ WelfarePopup::WelfarePopup(const Json& welfareReply) : Popup({.layout = "guild/w
                    {.records = [this] { return welfares_; },
                     .layout = "guild/welfare_row",
                     .fillRow = [this](Ui& row, const Welfare& welfare) { fillRow(row, welfare); },
-                    .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimReward(welfare); }},
+                    .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimOrBuyReward(welfare); }},
                                   {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
     loadAndShow(welfareReply);
-    Request request = requestWithPostUpdate(request::guildWelfare);
+    Request request = requestUpdatingOwnPost(request::guildWelfare);
     // A feast may begin at any time.
     request.handlers.then = [this](const Json& reply) {
         if (std::ranges::count(welfares_, NotOpen, &Welfare::openingStatus) > 0) loadAndShow(reply);
@@ -58,7 +58,7 @@ void WelfarePopup::loadAndShow(const Json& reply) {
 
 // The server may have carried out a request whose reply was lost.
 void WelfarePopup::refetch() {
-    fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::guildWelfare, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 Price WelfarePopup::weeklyGiftPriceOf(const Welfare& welfare) {
@@ -117,7 +117,7 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     row.setText("autoLabel", openingTimeText(openingMinute), paletteColor(openingMinute < 0 ? "bad" : "good"));
 }
 
-void WelfarePopup::claimReward(const Welfare& welfare) {
+void WelfarePopup::claimOrBuyReward(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
     const Price price = id == weeklyGiftId ? weeklyGiftPriceOf(welfare) : Price();
     if (!checkAffordable(price, errorText(noContributionError))) return;
@@ -157,7 +157,7 @@ void WelfarePopup::startFeast(const Welfare& welfare) {
 }
 
 void openWelfare(Scope& owner) {
-    const Request request = requestWithPostUpdate(request::guildWelfare);
+    const Request request = requestUpdatingOwnPost(request::guildWelfare);
     ReplyHandlers handlers = request.handlers;
     handlers.then = [](const Json& reply) { openPopup<WelfarePopup>(reply); };
     send(owner, request.type, request.values, handlers);

@@ -22,7 +22,7 @@ private:
     void loadAndShow(const Json& reply);
     void refetch() override;
     void fillRow(Ui& row, const Welfare& welfare);
-    void claimReward(const Welfare& welfare);
+    void claimOrBuyReward(const Welfare& welfare);
     void startFeast(const Welfare& welfare);
     Welfare& welfareById(int id);
     // Only the weekly gift costs the player something. A feast is paid from the guild's funds.

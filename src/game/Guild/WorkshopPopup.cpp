@@ -75,9 +75,10 @@ void WorkshopPopup::loadAndShow(const Json& reply) {
 
 // The server may have carried out a request whose reply was lost.
 void WorkshopPopup::refetch() {
-    fetchWithRetries(*this, {request::workshopState,
-                             {},
-                             {.updateModels = addRewards, .then = [this](const Json& reply) { loadAndShow(reply); }}});
+    fetchUntilSuccessful(*this,
+                         {request::workshopState, {}, {.updateModels = addRewards, .then = [this](const Json& reply) {
+                                                           loadAndShow(reply);
+                                                       }}});
 }
 
 void WorkshopPopup::loadJobKinds(const Json& records) {
@@ -110,7 +111,7 @@ void WorkshopPopup::refresh() {
     ui.setVisible("buildRow", !jobKinds_.empty() && !isWorking_);
     ui.setVisible("workRow", !jobKinds_.empty() && isWorking_);
     if (jobKinds_.empty()) return;
-    tabs().markSelected(int(jobKindIndex_));
+    tabs().selectWithoutHandler(int(jobKindIndex_));
     const JobKind& jobKind = jobKinds_[jobKindIndex_];
     const Item product{.kind = ItemKind(jobKind.record["itemType"].toInt()), .id = jobKind.record["itemId"].toInt()};
     if (isWorking_)
@@ -186,7 +187,7 @@ void WorkshopPopup::endJobAndShowRewards(const Json& paidRewards) {
 }
 
 void openWorkshop(Scope& owner) {
-    const Request request = requestWithPostUpdate(request::workshopState);
+    const Request request = requestUpdatingOwnPost(request::workshopState);
     ReplyHandlers handlers = request.handlers;
     handlers.updateModels = [updateModels = handlers.updateModels](const Json& reply) {
         updateModels(reply);

@@ -26,7 +26,7 @@ Request cityStateRequest() {
 BaseCityBattleScene::BaseCityBattleScene(const std::string& contentLayout)
     : BaseGuildScene({.contentLayout = contentLayout, .backgroundPicture = "city/plain"}) {
     onNotice(GuildBattle::changedNotice, [this] { refresh(); });
-    runEvery(1, [this] { refetchWhenDue(); }, {.usesRealTime = true});
+    runEvery(1, [this] { refetchIfDue(); }, {.usesRealTime = true});
 }
 
 void BaseCityBattleScene::onEnterActiveScene() {
@@ -34,7 +34,7 @@ void BaseCityBattleScene::onEnterActiveScene() {
     refresh();
 }
 
-void BaseCityBattleScene::refetchWhenDue() {
+void BaseCityBattleScene::refetchIfDue() {
     const GuildBattle& battle = guildBattle();
     const bool isIncomplete = !battle.knowsDefenders() || !battle.knowsBeast();
     if (earliestNextFetchAt_.hasPassed() &&
@@ -71,7 +71,7 @@ void BaseCityBattleScene::refreshPhaseLabels() {
     const int state = battle.isCityAtWar() && battle.isBeastDead() ? beastDeadState : int(battle.city().phase);
     ui.setText("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
                paletteColor(battle.isCityAtWar() ? "bad" : "good"));
-    startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { refetchWhenDue(); },
+    startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { refetchIfDue(); },
                    {.textTemplate = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
 }
 

@@ -23,7 +23,7 @@ protected:
     void refetchGatesAndBeast();
 
 private:
-    void refetchWhenDue();
+    void refetchIfDue();
     void fetchUnlessPending(Request request);
 
     // The actions of all requests without a reply so far.

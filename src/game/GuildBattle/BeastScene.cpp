@@ -1,6 +1,6 @@
 #include "game/GuildBattle/BeastScene.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Texts.h"
 #include "game/Boss/BossScene.h"
 #include "game/GuildBattle/CityFights.h"

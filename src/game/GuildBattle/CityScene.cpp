@@ -93,7 +93,7 @@ void CityScene::refresh() {
     ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
     ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.holderLevel));
     ui.setText("occupation_point", abbreviateAboveFiveDigits(city.holderPower));
-    refreshOwnGuildOrDefenders();
+    refreshOwnSideSummary();
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) refreshGate(gate);
 
     const GuildBattle::Beast& beast = battle.beast();
@@ -106,7 +106,7 @@ void CityScene::refresh() {
 }
 
 // The guild that holds the city sees its defenders; all others see their own guild's power.
-void CityScene::refreshOwnGuildOrDefenders() {
+void CityScene::refreshOwnSideSummary() {
     const GuildBattle& battle = guildBattle();
     int standingCount = 0, totalCount = 0;
     long long power = 0;

@@ -13,7 +13,7 @@ protected:
     void goBack() override;
 
 private:
-    void refreshOwnGuildOrDefenders();
+    void refreshOwnSideSummary();
     void refreshGate(int gateNumber);
 
     std::array<Ui, GuildBattle::gateCount + 1> gateUiByNumber_;

@@ -57,7 +57,7 @@ void GateScene::fillRow(Ui& row, const HoldingGuildMember& defender) const {
 void GateScene::viewChallengeOrReplaceDefender(const HoldingGuildMember& defender) {
     const GuildBattle& battle = guildBattle();
     if (battle.isCityAtWar())
-        return battle.ownGuildHoldsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);
+        return battle.ownGuildHoldsCity() ? showToast(tr("@GuildBattleWarTips3")) : openOpponentPopup(defender);
     if (!battle.ownGuildHoldsCity()) return openOtherLineUp(*this, defender.account);
     if (!battle.isCityAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (!battle.canManageDefence()) return showToast(tr("@GuildBattleWarTips2"));
@@ -80,7 +80,7 @@ void GateScene::assignSelfOrChooseDefender() {
                          .answers = {{tr("@NO")}, {tr("@Confirm"), assignSelf}}});
 }
 
-void GateScene::confirmChallenge(const HoldingGuildMember& defender) {
+void GateScene::openOpponentPopup(const HoldingGuildMember& defender) {
     const auto then = [this, id = defender.roleId](const Json& reply) {
         const CityOpponent opponent{CityOpponentKind::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
         const auto fight = [this, opponent] {

@@ -17,7 +17,7 @@ private:
     void fillRow(Ui& row, const HoldingGuildMember& defender) const;
     void viewChallengeOrReplaceDefender(const HoldingGuildMember& defender);
     void assignSelfOrChooseDefender();
-    void confirmChallenge(const HoldingGuildMember& defender);
+    void openOpponentPopup(const HoldingGuildMember& defender);
 
     const int gateNumber_;
     RowList<HoldingGuildMember> list_;

@@ -94,10 +94,10 @@ void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
         loadAndShow(reply);
         showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));
     };
-    fetchWithRetries(*this,
-                     {request::patrolState,
-                      {},
-                      {.updateModels = loadPatrol, .then = then, .isBackground = fetching == Fetching::Background}});
+    fetchUntilSuccessful(
+        *this, {request::patrolState,
+                {},
+                {.updateModels = loadPatrol, .then = then, .isBackground = fetching == Fetching::Background}});
 }
 
 void PatrolPopup::loadAndShow(const Json& reply) {

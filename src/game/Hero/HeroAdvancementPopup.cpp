@@ -1,6 +1,6 @@
 #include "game/Hero/HeroAdvancementPopup.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -53,7 +53,7 @@ List<PropertyChange> changesBetween(const Json& before, const Json& after) {
 RichString talentNews(const Json& hero, const Json& known) {
     RichString unlockedTalents, raisableTalents;
     const int rank = hero["cls"].toInt();
-    const Json lines = FighterData(hero["resId"], rank)["talent"];
+    const Json lines = FighterDefinition(hero["resId"], rank)["talent"];
     for (int talentIndex = 0; talentIndex < int(lines.listSize()); ++talentIndex) {
         const Json levelsRow = table("data_shentong_shentong").find(lines[talentIndex]);
         for (int level = 0; level < int(levelsRow["arr_cond"].listSize()); ++level) {
@@ -87,8 +87,8 @@ HeroAdvancementPopup::HeroAdvancementPopup(InstanceId heroInstanceId)
 
 void HeroAdvancementPopup::fetchPreview() {
     ui.setEnabled("advanceBtn", false);
-    runAfterPendingChanges(*this, [this] {
-        fetchWithRetries(
+    runAfterChangingRequests(*this, [this] {
+        fetchUntilSuccessful(
             *this, request::advancementPreview, {{"id", heroInstanceId_}},
             [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
     });
@@ -103,7 +103,7 @@ void HeroAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
     const int needed = requiredHeroLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
-    setUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
+    greyOutWithCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) showToast(errorText(maxRankError));
     if (!last) ui.get<ItemCard>("nextCard").showItem(heroFrom(next), rankText(next));
     ui.get<ChangeView>("changes").showPreview(changesBetween(now, last ? now : next));
@@ -147,7 +147,7 @@ void HeroAdvancementPopup::playAdvancement(const Json& advancementPreview, const
     playBlockingCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
         const Json hero = advancementPreview["3"];
         RichString news = talentNews(hero, advancementPreview["9"]);
-        const int points = FighterData(hero["resId"])["arr_point"][heroFrom(hero).rank - 1].toInt();
+        const int points = FighterDefinition(hero["resId"])["arr_point"][heroFrom(hero).rank - 1].toInt();
         news.runs.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > maxUnannouncedRank)
             broadcast().announceLocally(Broadcast::PlayerSuccess::HeroAdvanced, heroFrom(hero));

@@ -28,13 +28,13 @@ constexpr int noFoodError = 200021, noEssenceError = 200022, playerLevelError = 
 
 // Returns the experience that the given level takes. The reply holds this value only for the level that the hero would
 // reach.
-double neededExperience(const Json& hero, int level) {
+double experienceOfWholeLevel(const Json& hero, int level) {
     return table("data_carden_carden").find(level)["exp"][std::clamp(hero["star"].toInt(), 1, 6) - 1].toDouble();
 }
 
 LevelProgress progressBefore(const Json& hero) {
     const int level = hero["curLv"].toInt();
-    return {level, hero["curExp"].toDouble(), neededExperience(hero, level)};
+    return {level, hero["curExp"].toDouble(), experienceOfWholeLevel(hero, level)};
 }
 
 // The reply lacks the hero's experience within the present level, so the client's own value is used.
@@ -91,9 +91,9 @@ void HeroFeedingScene::refetchPreview() {
 
 void HeroFeedingScene::openFoodPicker() {
     refetchOutdatedItems(*this, {ItemKind::Hero}, [this] {
-        List<ValuedItem> heroes;
+        List<SaleOrFoodItem> heroes;
         for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
-            heroes.push_back(valuedItemFrom(hero, heroExperienceAsFood(hero)));
+            heroes.push_back(saleOrFoodItemFrom(hero, heroExperienceAsFood(hero)));
         open<ItemPickerPopup>(
             {.title = tr("@SelectHero1"),
              .items = std::move(heroes),
@@ -119,11 +119,11 @@ void HeroFeedingScene::chooseFoodAutomatically() {
 
 void HeroFeedingScene::setFoodsAndRefetchPreview(List<InstanceId> foods) {
     chosenFoods_ = std::move(foods);
-    showFoods();
+    showChosenFoodIcons();
     refetchPreview();
 }
 
-void HeroFeedingScene::showFoods() {
+void HeroFeedingScene::showChosenFoodIcons() {
     ::showFoodIcons(ui, player().heroes(), chosenFoods_);
 }
 
@@ -133,13 +133,13 @@ void HeroFeedingScene::fetchFoodPreview() {
     const auto show = [this](const Json& reply) { showFoodPreview(reply["1"]); };
     const Handler retryWithoutFood = [this] {
         chosenFoods_.clear();
-        showFoods();
+        showChosenFoodIcons();
         fetchFoodPreview();
     };
     ui.setEnabled("feedBtn", false);
     previewRequests_.cancelAll();
-    fetchWithRetries(previewRequests_, request::strengtheningPreview, {{"cids", instanceIds}}, show,
-                     chosenFoods_.empty() ? Handler() : retryWithoutFood);
+    fetchUntilSuccessful(previewRequests_, request::strengtheningPreview, {{"cids", instanceIds}}, show,
+                         chosenFoods_.empty() ? Handler() : retryWithoutFood);
 }
 
 void HeroFeedingScene::showFoodPreview(const Json& hero) {
@@ -167,10 +167,10 @@ void HeroFeedingScene::confirmFeedingHeroes() {
     };
     const auto then = [this](const Json& reply) {
         chosenFoods_.clear();
-        showFoods();
+        showChosenFoodIcons();
         ui.get<CostView>("foodCosts").setCosts({{Item::fromItemTable(ItemCost::silverId), 0}});
         const Json hero = reply["1"];
-        playLevelUp(progressAfter(hero), hero["base"], [this] { refetchPreview(); });
+        playFeeding(progressAfter(hero), hero["base"], [this] { refetchPreview(); });
     };
     const auto onLostReply = [this] { setFoodsAndRefetchPreview({}); };  // They may have been used up already.
     if (!checkConditions(conditions)) return;
@@ -187,7 +187,7 @@ void HeroFeedingScene::fetchEssencePreview() {
     const auto show = [this](const Json& reply) { showEssencePreview(reply["1"]); };
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button, false);
     previewRequests_.cancelAll();
-    fetchWithRetries(previewRequests_, request::essenceFeedingPreview, {{"id", heroInstanceId_}}, show);
+    fetchUntilSuccessful(previewRequests_, request::essenceFeedingPreview, {{"id", heroInstanceId_}}, show);
 }
 
 // Each step is a whole level. The experience within the present level is kept.
@@ -199,7 +199,7 @@ void HeroFeedingScene::showEssencePreview(const Json& previewRecord) {
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(previewRecord["base"], previewRecord["add"]));
     ui.get<LevelBar>("levelBar")
         .setProgress(essenceProgress(heroInstanceId_, previewRecord),
-                     {level + 1, 0, neededExperience(previewRecord, level + 1)});
+                     {level + 1, 0, experienceOfWholeLevel(previewRecord, level + 1)});
     ui.setText("soulGainLabel", tr("@SoulStepExperience", previewRecord["exp"].toLong()));
     ui.get<CostView>("soulCosts")
         .setCosts({{Item::fromItemTable(ItemCost::heroEssenceId), previewRecord["hun"][1].toLong(),
@@ -208,7 +208,7 @@ void HeroFeedingScene::showEssencePreview(const Json& previewRecord) {
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button);
 }
 
-void HeroFeedingScene::feedEssence(int levelCount) {
+void HeroFeedingScene::feedEssence(int maxLevelCount) {
     const List<Condition> conditions = {
         Price{Currency::Silver, essencePreviewRecord_["cost"].toLong()},
         {essencePreviewRecord_["hun"][0].toLong() >= essencePreviewRecord_["hun"][1].toLong(),
@@ -221,16 +221,17 @@ void HeroFeedingScene::feedEssence(int levelCount) {
     };
     const auto then = [this](const Json& reply) {
         const Json hero = essencePreviewRecord_ = reply["1"];  // The next tap may come before the animation ends.
-        playLevelUp(essenceProgress(heroInstanceId_, hero), hero["base"],
+        playFeeding(essenceProgress(heroInstanceId_, hero), hero["base"],
                     [=, this] { pageIndex_ == EssencePage ? showEssencePreview(hero) : refetchPreview(); });
     };
     const auto onFailure = [this](const RequestError&) { refetchPreview(); };
-    confirmLargeCostAndSend(*this, conditions, request::feedEssenceToHero, {{"id", heroInstanceId_}, {"n", levelCount}},
+    confirmLargeCostAndSend(*this, conditions, request::feedEssenceToHero,
+                            {{"id", heroInstanceId_}, {"n", maxLevelCount}},
                             {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 // The values run up when the effect strikes. `then` is called when they have arrived.
-void HeroFeedingScene::playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then) {
+void HeroFeedingScene::playFeeding(const LevelProgress& newProgress, const Json& newBaseValues, Handler then) {
     playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(newProgress);
         ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(newBaseValues));

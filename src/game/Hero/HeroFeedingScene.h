@@ -23,14 +23,14 @@ private:
     void setFoodsAndRefetchPreview(List<InstanceId> foods);
     void fetchFoodPreview();
     void showFoodPreview(const Json& hero);
-    void showFoods();
+    void showChosenFoodIcons();
     void confirmFeedingHeroes();
 
     void fetchEssencePreview();
     void showEssencePreview(const Json& previewRecord);
-    void feedEssence(int levelCount);
+    void feedEssence(int maxLevelCount);
 
-    void playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then);
+    void playFeeding(const LevelProgress& newProgress, const Json& newBaseValues, Handler then);
 
     const InstanceId heroInstanceId_;
     int pageIndex_ = FoodPage;

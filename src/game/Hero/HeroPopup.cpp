@@ -1,6 +1,6 @@
 #include "game/Hero/HeroPopup.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Property.h"
@@ -42,7 +42,7 @@ std::pair<int, int> studiedManual(const Json& manuals, int slot) {
 
 // A costume replaces the first two skills of the player's character when its level is high enough.
 List<int> skillIdsOf(const OwnedItem& hero) {
-    const FighterData card(hero.id, hero.rank);
+    const FighterDefinition card(hero.id, hero.rank);
     const CheckedPointer<const OwnedItem> costume =
         hero.isAnyPlayersCharacter() ? player().costumes().inSlot(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
@@ -54,7 +54,7 @@ List<int> skillIdsOf(const OwnedItem& hero) {
 }
 
 // Names the heroes who take part in the joint attack.
-std::string jointAttackText(const FighterData& card) {
+std::string jointAttackText(const FighterDefinition& card) {
     List<std::string> names;
     for (const Json& partner : card["groupNeed"]) names.push_back(Item::hero(partner.toInt()).name());
     return names.empty() ? "" : tr("@JointWith", fmt::format("{}", fmt::join(names, "、")));
@@ -62,7 +62,7 @@ std::string jointAttackText(const FighterData& card) {
 
 RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     ItemDescription description;
-    const FighterData card(hero.id, hero.rank);
+    const FighterDefinition card(hero.id, hero.rank);
     if (const auto [manual, floor] = studiedManual(manuals, talentManualSlot); manual)
         description.addManualAbilitySection(manual, floor, hero.rank > 0);
     description.addSection("@Skills");
@@ -93,7 +93,7 @@ void showBonuses(Ui& ui, const Json& base) {
     for (int i = 0; i < int(std::size(bonusPropertyIds)); ++i) {
         const double value = base[4 + i].toDouble();
         ui.setText(fmt::format("bonusName{}", i + 1), propertyName(bonusPropertyIds[i]));
-        ui.setText(fmt::format("bonusValue{}", i + 1), propertyValueText(bonusPropertyIds[i], value),
+        ui.setText(fmt::format("bonusValue{}", i + 1), signedPropertyValueText(bonusPropertyIds[i], value),
                    paletteColor(value == 0 ? "note" : "good"));
     }
 }
@@ -130,8 +130,8 @@ void HeroPopup::onEnterActiveScene() {
 
 void HeroPopup::refetch() {
     const auto fetchDetails = [this] {
-        fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}},
-                         [this](const Json& reply) { loadAndShow(reply); });
+        fetchUntilSuccessful(*this, request::heroDetails, {{"cid", heroInstanceId_}},
+                             [this](const Json& reply) { loadAndShow(reply); });
     };
     if (!hero() || !hero()->isAnyPlayersCharacter()) return fetchDetails();
     refetchOutdatedItems(*this, {ItemKind::Costume}, fetchDetails);  // The costume may replace skills.
@@ -169,8 +169,8 @@ void HeroPopup::loadAndShow(const Json& reply) {
             player().heroes().addOrUpdate(now["1"]);
             if (this->hero()) showValues();
         };
-        fetchWithRetries(*this,
-                         {request::heroDetails, {{"cid", heroInstanceId_}}, {.then = then, .isBackground = true}});
+        fetchUntilSuccessful(*this,
+                             {request::heroDetails, {{"cid", heroInstanceId_}}, {.then = then, .isBackground = true}});
     };
     if (hero.record["shenIDAry"].listSize() > 0)
         parts.push_back(std::make_unique<TalentView>(width, heroInstanceId_, !isNew, refetchValues));

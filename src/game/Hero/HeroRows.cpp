@@ -1,6 +1,6 @@
 #include "game/Hero/HeroRows.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Hero/Heroes.h"
@@ -23,8 +23,8 @@ void fillCommonParts(Ui& row, const OwnedItem& hero) {
     row.setText("nameLabel", hero.name(), hero.color());
     row.setText("clsLabel", gradeSuffix(hero.rank));
     row.setText("lvLabel", levelText(hero.level));
-    row.setText("aptitudeLabel",
-                fmt::format("{}{}", tr("@Quolity"), FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt()));
+    row.setText("aptitudeLabel", fmt::format("{}{}", tr("@Quolity"),
+                                             FighterDefinition(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt()));
     row.get<Stars>("stars").setCount(hero.quality());
     row.setPicture("jobSprite", hero.jobIconName());
     showLineUpStatusOrFate(row, hero);
@@ -47,7 +47,7 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
     row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // A tap still shows the reason.
 }
 
-void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
+void fillSellableHeroRow(Ui& row, const SaleOrFoodItem& item) {
     if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceOrItemId))
         fillCommonParts(row, *hero);
     row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));

@@ -6,4 +6,4 @@
 void fillHeroRow(Ui& row, const OwnedItem& hero);
 // Sets "dutyLabel": the hero is in the line-up, is a supporter, or has a fate with another hero.
 void showLineUpStatusOrFate(Ui& row, const OwnedItem& hero);
-void fillSellableHeroRow(Ui& row, const ValuedItem& item);
+void fillSellableHeroRow(Ui& row, const SaleOrFoodItem& item);

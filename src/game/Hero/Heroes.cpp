@@ -5,11 +5,11 @@
 #include "data/Tables.h"
 #include "data/TrainingProgress.h"
 
-List<ValuedItem> sellableHeroes() {
-    List<ValuedItem> items;
+List<SaleOrFoodItem> sellableHeroes() {
+    List<SaleOrFoodItem> items;
     for (const OwnedItem& hero : sortedByPriority(itemsNotInUseOrLocked(player().heroes().all())))
         if (hero.rank == 0 && hero.row()["sale"].toInt() == 1)
-            items.push_back(valuedItemFrom(hero, hero.row()["price"].toLong()));
+            items.push_back(saleOrFoodItemFrom(hero, hero.row()["price"].toLong()));
     return items;
 }
 

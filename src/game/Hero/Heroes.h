@@ -4,7 +4,7 @@
 #include "engine/List.h"
 #include "game/Player/Sale.h"
 
-List<ValuedItem> sellableHeroes();
+List<SaleOrFoodItem> sellableHeroes();
 // Returns the heroes that may be fed to `eater`, the weakest first.
 List<OwnedItem> heroFoodFor(const InstanceId& eater);
 // Returns the experience that another hero gains from eating this one.

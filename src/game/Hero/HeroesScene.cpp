@@ -34,16 +34,16 @@ SalePageOptions saleOfHeroes() {
 
 HeroesScene::HeroesScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Heroes}}});
-    setPages({heroPage(), fragmentPage({.fragmentKind = ItemKind::Soul,
-                                        .pageTitle = tr("@canhun"),
-                                        .combineButtonText = tr("@RecruitHero"),
-                                        .combinedMessage = tr("@HeroCompoundSucceed"),
-                                        .noRoomMessage = messageText(bagFullMessage),
-                                        .combinableCountBadge = Badge::Heroes})},
-             pageIndex);
+    setUpPages({makeHeroPage(), makeFragmentPage({.fragmentKind = ItemKind::Soul,
+                                                  .pageTitle = tr("@canhun"),
+                                                  .combineButtonText = tr("@RecruitHero"),
+                                                  .combinedMessage = tr("@HeroCompoundSucceed"),
+                                                  .noRoomMessage = messageText(bagFullMessage),
+                                                  .combinableCountBadge = Badge::Heroes})},
+               pageIndex);
 }
 
-OwnedPage HeroesScene::heroPage() {
+OwnedPage HeroesScene::makeHeroPage() {
     const auto showDetails = [this](const OwnedItem& hero) {
         open<HeroPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
     };
@@ -79,7 +79,7 @@ void HeroesScene::openAdvancementIfUnlocked(const OwnedItem& hero) {
         open<HeroAdvancementPopup>(hero.instanceId).setCloseHandler([this] { refetch(); });
 }
 
-void registerHeroScreens(Navigator& navigator) {
+void registerHeroesScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         player().heroes().markOutdated();
         return asOptional(outdatedListRequests({ItemKind::Hero}));

@@ -10,10 +10,10 @@ public:
     explicit HeroesScene(int pageIndex);
 
 private:
-    OwnedPage heroPage();
+    OwnedPage makeHeroPage();
     void checkThenOpenFeeding(const OwnedItem& hero);
     void openAdvancementIfUnlocked(const OwnedItem& hero);
 };
 
 // The screen's argument is the number of a page, 1 or 2.
-void registerHeroScreens(Navigator& navigator);
+void registerHeroesScreen(Navigator& navigator);

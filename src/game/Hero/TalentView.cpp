@@ -1,6 +1,6 @@
 #include "game/Hero/TalentView.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -59,7 +59,7 @@ TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, st
       heroInstanceId_(std::move(heroInstanceId)),
       onChanged_(std::move(onChanged)) {
     List<float> heights;
-    const Json record = this->hero();
+    const Json record = this->heroRecord();
     for (int talentIndex = 0; talentIndex < int(record["shenIDAry"].listSize()); ++talentIndex)
         heights.push_back(heightFor(Talent(record, talentIndex).row["type"].toString()));
     float top = headerHeight;
@@ -89,20 +89,20 @@ TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, st
         nameForGuide("heroinfo_shentong_plus", (**(open == rows_.end() ? rows_.begin() : open))["upgradeBtn"]);
 }
 
-Json TalentView::hero() const {
+Json TalentView::heroRecord() const {
     const CheckedPointer<const OwnedItem> hero = player().heroes().find(heroInstanceId_);
     return hero ? hero->record : Json();
 }
 
 void TalentView::refresh() {
-    ui.setText("stPointLabel", hero()["shenPt"].toString("0"));
+    ui.setText("stPointLabel", heroRecord()["shenPt"].toString("0"));
     for (int talentIndex = 0; talentIndex < int(rows_.size()); ++talentIndex) refreshTalentRow(talentIndex);
 }
 
 void TalentView::refreshTalentRow(int talentIndex) {
     Ui& row = *rows_[std::size_t(talentIndex)];
-    const Talent talent(hero(), talentIndex);
-    const int rank = hero()["cls"].toInt();
+    const Talent talent(heroRecord(), talentIndex);
+    const int rank = heroRecord()["cls"].toInt();
     const bool isLocked = rank == 0 || (!talent.isMaxLevel() && talent.rankToRaise() > rank);
     const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(),
                                          isLocked ? talent.level : talent.shownLevel(), talent.levelCount());
@@ -126,10 +126,10 @@ void TalentView::refreshTalentRow(int talentIndex) {
 
 void TalentView::raiseTalent(int talentIndex) {
     if (!checkAccess(Feature::HeroTalents)) return;
-    const Talent talent(hero(), talentIndex);
+    const Talent talent(heroRecord(), talentIndex);
     const List<Condition> conditions = {
         {!talent.isMaxLevel(), tr("@LevelMax")},
-        {talent.level == 0 || hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
+        {talent.level == 0 || heroRecord()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
     const auto updateModels = [talentIndex, heroInstanceId = heroInstanceId_](const Json& reply) {
         const CheckedPointer<const OwnedItem> hero = player().heroes().find(heroInstanceId);
@@ -156,7 +156,7 @@ void TalentView::raiseTalent(int talentIndex) {
 
 // The server may have carried out a request whose reply was lost.
 void TalentView::refetchTalents() {
-    fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
         player().heroes().addOrUpdate(reply["1"]);
         refresh();
         onChanged_();
@@ -165,7 +165,7 @@ void TalentView::refetchTalents() {
 
 void TalentView::confirmReset() {
     if (!checkAccess(Feature::HeroTalents)) return;
-    const Json record = hero();
+    const Json record = heroRecord();
     // Without points left, the player may have spent them on the first level of a talent.
     const int unraisedLevel = record["shenPt"].toInt() > 0 ? 1 : 0;
     bool wasRaised = false;
@@ -186,9 +186,9 @@ void TalentView::confirmReset() {
                                  .onLostReply = [this] { refetchTalents(); },
                                  .priceToDeduct = {.basePrice = resetPriceGold}});
     };
-    confirmPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
-                            .goldPrice = resetPriceGold,
-                            .requirement = Requirement::none(),
-                            .onAccepted = sendReset,
-                            .onlyServerChecksFunds = true});
+    offerPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
+                          .goldPrice = resetPriceGold,
+                          .requirement = Requirement::none(),
+                          .onAccepted = sendReset,
+                          .onlyServerChecksFunds = true});
 }

@@ -13,7 +13,7 @@ public:
     TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged);
 
 private:
-    Json hero() const;
+    Json heroRecord() const;
     void refresh();
     void refetchTalents();
     void refreshTalentRow(int talentIndex);

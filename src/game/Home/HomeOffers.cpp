@@ -142,9 +142,9 @@ constexpr double hourSeconds = 3600;
 constexpr int lines = 3, columns[] = {6, 7, 8};
 
 bool isShown(const OfferButton& offer) {
-    return (offer.serverSwitch.empty() || player().serverSwitch(offer.serverSwitch)) &&
+    return (offer.serverSwitch.empty() || player().serverSwitchOrDefault(offer.serverSwitch)) &&
            (!offer.isAvailable || offer.isAvailable()) &&
-           (!offer.isServerControlled || player().isOfferedByServer(offer.badges.front()));
+           (!offer.isServerControlled || player().hasOpenOffer(offer.badges.front()));
 }
 
 int countOf(const OfferButton& offer) {
@@ -193,14 +193,14 @@ HomeOffers::HomeOffers(float height, bool usesOldForm)
 }
 
 void HomeOffers::showFestivalName() {
-    const int festival = player().serverSwitch("seven_day");
+    const int festival = player().serverSwitchOrDefault("seven_day");
     ui.setPicture("tag_cjqitianle", "seal/indigo?h=92&label=　&glyph=" + tr(fmt::format("@FestivalGlyph{}", festival)));
     ui.setText("festivalLabel", tr(fmt::format("@Festival{}", festival)));
 }
 
 // The buttons are only rebuilt after a change, because that would interrupt a press.
 void HomeOffers::refreshCarnivalShopButtons() {
-    const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadgeRecords() : Json();
+    const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopRecords() : Json();
     if (const std::string shopsJson = shops.toJson(); std::exchange(shownCarnivalShops_, shopsJson) == shopsJson)
         return;
     for (const WeakRef<Node>& button : carnivalShopButtons_) button->destroy();
@@ -260,11 +260,11 @@ void HomeOffers::refreshRedPacketButton() {
 void HomeOffers::refetchRedPacketRounds() {
     if (!redPacketRounds().isActivityRunning()) return refreshRedPacketButton();
     const auto updateModels = [](const Json& reply) { redPacketRounds().load(reply); };
-    fetchWithRetries(*this, {request::redPacketState,
-                             {},
-                             {.updateModels = updateModels,
-                              .then = [this](const Json&) { refreshRedPacketButton(); },
-                              .isBackground = true}});
+    fetchUntilSuccessful(*this, {request::redPacketState,
+                                 {},
+                                 {.updateModels = updateModels,
+                                  .then = [this](const Json&) { refreshRedPacketButton(); },
+                                  .isBackground = true}});
 }
 
 void HomeOffers::claimRedPacket() {
@@ -280,8 +280,8 @@ void HomeOffers::claimRedPacket() {
             postNotice(NoticeKey::removeGuideMask);
             showRewards(rewards, tr("@RedbagInfo"));
         };
-        showEffect(*this, *scenes().topScene(), "xiakejinjie_qishou",
-                   {.zOrder = 1, .eventHandlers = {{"atkEff", openPacket}}});
+        playEffectOnce(*this, *scenes().topScene(), "xiakejinjie_qishou",
+                       {.zOrder = 1, .eventHandlers = {{"atkEff", openPacket}}});
     };
     send(request::openRedPacket, {},
          {.updateModels = updateModels, .then = showResult, .onFailure = [this](const RequestError&) {

@@ -12,7 +12,7 @@
 #include "game/Core/Platform.h"
 #include "game/Core/RunningActivities.h"
 #include "game/Core/UrgentBroadcast.h"
-#include "game/Home/AnnouncementPopup.h"
+#include "game/Home/AnnouncementsPopup.h"
 #include "game/Home/CheatMenu.h"
 #include "game/Home/HomeOffers.h"
 #include "game/Home/PlayerInfoPopup.h"
@@ -73,14 +73,14 @@ constexpr PlayerBar playerBars[] = {
 };
 
 bool isShortcutActive(const HomeShortcut& shortcut) {
-    if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
+    if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitchOrDefault("kezhan")) return false;
     return player().hasWaitingEvent(shortcut.statusKey) ||
            (shortcut.shownWhile == HomeShortcut::ActivityRunning && runningActivities().isOpen(shortcut.hubPageId));
 }
 
 Request newsRequest() {
     const auto updateModels = [](const Json& reply) {
-        player().loadShortcuts(reply);
+        player().loadShortcutStatuses(reply);
         if (player().guildBossStatus() == GuildBossStatus::Open) ownGuild().applyUpdate({.id = reply["unionId"]});
         redPacketRounds().setActivityRunning(reply["redPacketState"].toInt() == 1);
     };
@@ -95,7 +95,7 @@ Request activityStatusRequest() {
 }
 
 bool showsAdvertisement() {
-    return player().isInStoreReview() && platform().hasAdvertisement();
+    return player().isInStoreReview() && platform().hasAdvertisementForReviewers();
 }
 
 constexpr float shortcutHeight = 84;
@@ -111,7 +111,7 @@ constexpr int notAvailableError = 2800001;
 }  // namespace
 
 HomeScene::HomeScene(Options options)
-    : BaseScene({.layoutBelowTopBar = "home/news",
+    : BaseScene({.secondBarLayout = "home/news",
                  .contentLayout = "home/home",
                  .topLayout = "home/board",
                  .backgroundPicture = isNightInPhoneZone() ? "scene/home_night" : "scene/home_day"}),
@@ -121,7 +121,7 @@ HomeScene::HomeScene(Options options)
     offers_.place({.parentAnchor = Point{0.5f, 0.5f}});
     makeChild<Effect>(isNightInPhoneZone() ? "home_night" : "home_day").place({.parentAnchor = Point{0.5f, 0.5f}});
     ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentAnchor = Point{0.5f, 0.5f}});
-    setUpPlayerBoard();
+    setUpAvatarAndBars();
     ui.setVisible("ownFigure", ui["urgency"].size().height >= minHeightForFigure);
     connectButtons();
     if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
@@ -132,7 +132,7 @@ HomeScene::HomeScene(Options options)
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
     if (options.justLoggedIn && player().announcements().listSize() > 0)
-        open<AnnouncementPopup>(player().announcements());
+        open<AnnouncementsPopup>(player().announcements());
 }
 
 void HomeScene::onEnterActiveScene() {
@@ -153,7 +153,7 @@ void HomeScene::onExitActiveScene() {
     platform().setToolbarVisible(false);
 }
 
-void HomeScene::setUpPlayerBoard() {
+void HomeScene::setUpAvatarAndBars() {
     onTap("head_icon", [this] { findOrOpen<PlayerInfoPopup>(); });
     const auto show = [this] {
         ui.setPicture("head_icon", player().avatarPictureName() + "?w=84&h=84");
@@ -227,7 +227,7 @@ void HomeScene::refreshButtons() {
         const auto* screen = std::get_if<ScreenId>(&screenButton.destination);
         button.setGreyscale(screen && !navigator().isUnlocked(*screen));
     }
-    ui.setVisible("tag_pet", player().serverSwitch("chongwu"));
+    ui.setVisible("tag_pet", player().serverSwitchOrDefault("chongwu"));
     setBadge(ui["tag_tiaozhan"], player().hasTriesInAnyDungeon());
     setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
@@ -270,7 +270,7 @@ void HomeScene::prefetchCommonData() {
     const auto refresh = [this](const Json&) { refreshButtons(); };
     ownLineUp().markOutdated();
     player().markItemsOutdated(ItemKind::Equipment);
-    List<Request> requests = ownLineUp().outdatedRequests({ItemKind::Equipment});
+    List<Request> requests = ownLineUp().outdatedLineUpAndItemRequests({ItemKind::Equipment});
     requests.push_back(activityStatusRequest());
     requests.back().handlers.then = refresh;
     const auto loadWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
@@ -290,7 +290,7 @@ void HomeScene::refetchShortcutsAndRedPacket() {
 void HomeScene::fetchAndShowAnnouncements() {
     send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
-             findOrOpen<AnnouncementPopup>(reply);
+             findOrOpen<AnnouncementsPopup>(reply);
          }});
 }
 

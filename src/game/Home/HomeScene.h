@@ -24,7 +24,7 @@ protected:
     void onExitActiveScene() override;
 
 private:
-    void setUpPlayerBoard();
+    void setUpAvatarAndBars();
     void connectButtons();
     void addShortcut(const HomeShortcut& shortcut);
     void refreshButtons();

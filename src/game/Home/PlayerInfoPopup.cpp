@@ -14,13 +14,13 @@ PlayerInfoPopup::PlayerInfoPopup() : Popup({.layout = "home/player"}) {
     onTap("confirmBtn", [this] { close(); });
     onNotice(NoticeKey::playerChanged, [this] { showKnownValues(); });
     showKnownValues();
-    fetchWithRetries(*this, infoRequest());
+    fetchUntilSuccessful(*this, infoRequest());
 }
 
 void PlayerInfoPopup::refetch() {
     Request request = infoRequest();
     request.handlers.isBackground = true;
-    fetchWithRetries(*this, request);
+    fetchUntilSuccessful(*this, request);
 }
 
 Request PlayerInfoPopup::infoRequest() {

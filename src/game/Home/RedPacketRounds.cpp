@@ -18,7 +18,7 @@ void RedPacketRounds::load(const Json& reply) {
 }
 
 bool RedPacketRounds::hasCurrentOrNextPacket() const {
-    return isActivityRunning_ && player().serverSwitch("redbag") && waitSecondsOrCode_ != noneLeftCode;
+    return isActivityRunning_ && player().serverSwitchOrDefault("redbag") && waitSecondsOrCode_ != noneLeftCode;
 }
 
 std::optional<TimePoint> RedPacketRounds::nextChangeAt() const {

@@ -6,7 +6,7 @@
 #include "engine/AudioPlayer.h"
 #include "engine/SceneManager.h"
 #include "engine/Text.h"
-#include "game/Core/LineUpCard.h"
+#include "game/Core/HeroCard.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemIcon.h"
@@ -26,11 +26,11 @@ FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/place
     for (const PlacedHero& placedHero : options_.placedHeroes) {
         if (placedHero.cell < 1 || placedHero.cell > cellCount || cardOn(placedHero.cell)) continue;
         Node& node = panel().addChild(
-            std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = placedHero.hero.id,
-                                                             .rank = placedHero.hero.rank,
-                                                             .starCount = placedHero.stars,
-                                                             .costumeId = placedHero.hero.costumeId,
-                                                             .nameOverride = placedHero.hero.nameOverride}));
+            std::make_unique<HeroCard>(HeroCard::Options{.heroId = placedHero.hero.id,
+                                                         .rank = placedHero.hero.rank,
+                                                         .starCount = placedHero.stars,
+                                                         .costumeId = placedHero.hero.costumeId,
+                                                         .nameOverride = placedHero.hero.nameOverride}));
         node.makeChild<Text>(levelText(placedHero.level), TextStyle{.fontSize = 18, .outlineColor = rgb(0x000000)})
             .place({.offset = Point{10, 148}, .anchor = Point{0, 0.5f}});
         node.makeChild<Text>(gradeSuffix(placedHero.hero.rank),
@@ -91,29 +91,30 @@ void FormationPopup::touchMoved(const Touch& touch) {
 }
 
 void FormationPopup::touchEnded(const Touch& touch) {
-    dropCard(cellNumberAt(touch.position));
+    dropDraggedCard(cellNumberAt(touch.position));
 }
 
 void FormationPopup::touchCancelled(const Touch&) {
-    dropCard(0);
+    dropDraggedCard(0);
 }
 
-void FormationPopup::dropCard(int cellNumber) {
+void FormationPopup::dropDraggedCard(int targetCellNumberOrZero) {
     const int from = std::exchange(draggedFromCellNumber_, 0);
     updateCellTints(0);
     if (!from) return;
-    if (!cellNumber || cellNumber == from) return slideToCell(*cardOn(from));
-    swapCardsLocally(from, cellNumber);
+    if (!targetCellNumberOrZero || targetCellNumberOrZero == from) return slideToCell(*cardOn(from));
+    swapCardsLocally(from, targetCellNumberOrZero);
     audio().play(sfx::confirm);
     if (!options_.sendsSwapsToServer) return void(hasChanged_ = true);
     isWaitingForReply_ = true;
-    ownLineUp().sendChange(*this, request::placeHero,
-                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->placedHero.instanceId}},
-                           [=, this](bool isPlaced) {
-                               isWaitingForReply_ = false;
-                               hasChanged_ |= isPlaced;
-                               if (!isPlaced) restoreCardsFromLineUp();
-                           });
+    ownLineUp().sendChange(
+        *this, request::placeHero,
+        {{"pos", targetCellNumberOrZero}, {"id", cardOn(targetCellNumberOrZero)->placedHero.instanceId}},
+        [=, this](bool isPlaced) {
+            isWaitingForReply_ = false;
+            hasChanged_ |= isPlaced;
+            if (!isPlaced) restoreCardsFromLineUp();
+        });
 }
 
 // After a refusal the cards return to their cells. If only the reply was lost, the server may have swapped them, so the

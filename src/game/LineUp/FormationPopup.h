@@ -44,7 +44,7 @@ private:
     void slideToCell(Card& card);
     void swapCardsLocally(int fromCellNumber, int toCellNumber);
     void restoreCardsFromLineUp();
-    void dropCard(int cellNumber);
+    void dropDraggedCard(int targetCellNumberOrZero);
 
     Options options_;
     List<Card> cards_;

@@ -1,7 +1,7 @@
 #include "game/LineUp/ItemChoiceScene.h"
 
 #include "data/BagItem.h"
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Property.h"
@@ -30,7 +30,7 @@ std::string manualSkillText(const ManualAbility& skill) {
 std::string benefitText(const OwnedItem& item) {
     switch (item.kind) {
         case ItemKind::Hero:
-            return tr("@Aptitudes", FighterData(item.id, item.rank).valueAtRank("arr_zizhi"));
+            return tr("@Aptitudes", FighterDefinition(item.id, item.rank).valueAtRank("arr_zizhi"));
         case ItemKind::Pet:
             return tr("@Aptitudes", item.row()["arr_zizhi"]);
         case ItemKind::Manual:
@@ -83,7 +83,7 @@ void ItemChoiceScene::onEnterActiveScene() {
 }
 
 List<Request> ItemChoiceScene::outdatedRequests() const {
-    List<Request> requests = ownLineUp().outdatedRequests({options_.kind});
+    List<Request> requests = ownLineUp().outdatedLineUpAndItemRequests({options_.kind});
     if (options_.kind == ItemKind::Hero && supportLineUp().isOutdated())
         requests.push_back(supportLineUp().stateRequest());
     return requests;

@@ -106,7 +106,7 @@ List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int 
     List<OwnedItem> choices;
     for (const OwnedItem& item : player().ownedItems(kind)->all())
         if (canPlace({kind, lineUpSlotNumber, slotNumberOnHero}, item)) choices.push_back(item);
-    return sortedByPriority(std::move(choices), kind == Hero ? FatePriority::Ignored : FatePriority::ActiveFatesFirst);
+    return sortedByPriority(std::move(choices), kind == Hero ? FatePriority::Ignored : FatePriority::Counted);
 }
 
 void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd, int slotNumberOnHero,

@@ -53,7 +53,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlotNumber) : BaseScen
     LineUpView::Options options{
         .lineUp = []() -> const LineUp& { return ownLineUp(); },
         .ownerLevel = [] { return player().level(); },
-        .heads = [this] { return slotHeads(); },
+        .heads = [this] { return lineUpAndSupportHeads(); },
         .hasUnwornItemFor = [](const LineUpHero& hero, ItemKind kind,
                                int slot) { return ownLineUp().hasUnwornItemFor(hero, kind, slot); },
         .findOwnedItem = [](const WornItem& worn) { return player().ownedItems(worn.kind)->find(worn.instanceId); },
@@ -77,8 +77,8 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlotNumber) : BaseScen
     onTap("changeHeroBtn", [this] { chooseOtherHeroOrPet(); });
     onTap("quickEquipBtn", [this] { equipBestItemsOfPage(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
-    onTap("btn_culian", [this] { showTempering(); });
-    onTap("qianghua_btn", [this] { showMasteries(); });
+    onTap("btn_culian", [this] { openTemperingScene(); });
+    onTap("qianghua_btn", [this] { openMasteryPopup(); });
     onTap("tujianBtn", [] { navigator().goToScreen(ScreenId::ManualCollectionScreen); });
     updateFeatureLock(view_->ui["btn_pet"], Pets);
     updateFeatureLock(view_->ui["btn_cheats"], Manuals);
@@ -95,7 +95,7 @@ Json LineUpScene::locationInScreen() const {
 
 void LineUpScene::goToLocationInScreen(const Json& pageAndSlot) {
     if (pageAndSlot.has("type")) view_->openPage(pageOf(pageAndSlot));
-    if (pageAndSlot.has("pos")) view_->showSlot(pageAndSlot["pos"].toInt());
+    if (pageAndSlot.has("pos")) view_->showHeroInSlot(pageAndSlot["pos"].toInt());
 }
 
 // Heroes may have been improved on other screens, so the line-up is always fetched. Meanwhile the last known one is
@@ -107,7 +107,7 @@ void LineUpScene::onEnterActiveScene() {
 
 void LineUpScene::refetch() {
     view_->refresh();
-    List<Request> requests = ownLineUp().outdatedRequests(wornItemKinds);
+    List<Request> requests = ownLineUp().outdatedLineUpAndItemRequests(wornItemKinds);
     for (Request& request : requests) {
         request.handlers.then = [this](const Json&) { view_->refresh(); };
         request.handlers.isBackground = true;
@@ -116,7 +116,7 @@ void LineUpScene::refetch() {
 }
 
 // Lists the open slots and the next locked one. Once all slots of the line-up are open, the support slots follow.
-List<LineUpView::HeadListEntry> LineUpScene::slotHeads() const {
+List<LineUpView::HeadListEntry> LineUpScene::lineUpAndSupportHeads() const {
     using Head = LineUpView::HeadListEntry;
     List<Head> heads;
     const int level = player().level(), heroCount = int(ownLineUp().heroes().size()),
@@ -208,7 +208,7 @@ void LineUpScene::refreshActionButtons() {
 
 void LineUpScene::chooseHeroToAdd() {
     chooseAndPlaceInLineUp(*this, Hero, 0, 0, onlyWhileAlive([this](bool chosen) {
-        if (chosen) view_->showSlot(int(ownLineUp().heroes().size()));
+        if (chosen) view_->showHeroInSlot(int(ownLineUp().heroes().size()));
     }));
 }
 
@@ -232,16 +232,16 @@ void LineUpScene::equipBestItemsOfPage() {
 }
 
 // For an empty slot these screens get 0 and explain what is missing.
-void LineUpScene::showTempering() {
+void LineUpScene::openTemperingScene() {
     openTempering(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0);
 }
 
-void LineUpScene::showMasteries() {
+void LineUpScene::openMasteryPopup() {
     openMasteries(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
 }
 
-void registerLineUpScreens(Navigator& navigator) {
-    const auto fetch = [](const Json&) { return ownLineUp().outdatedRequests(); };
+void registerLineUpScreen(Navigator& navigator) {
+    const auto fetch = [](const Json&) { return ownLineUp().outdatedLineUpAndItemRequests(); };
     const auto build = [](const Json& to, const List<Json>&) {
         return std::make_unique<LineUpScene>(pageOf(to), to["pos"].toInt(1));
     };

@@ -16,7 +16,7 @@ public:
 private:
     void onEnterActiveScene() override;
     void refetch() override;
-    List<LineUpView::HeadListEntry> slotHeads() const;
+    List<LineUpView::HeadListEntry> lineUpAndSupportHeads() const;
     void handleEmptyHeadTap(const LineUpView::HeadListEntry& head);
     void handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot);
     void handleFigureTap(const LineUpHero& hero, LineUpView::Page page);
@@ -24,11 +24,11 @@ private:
     void chooseHeroToAdd();
     void chooseOtherHeroOrPet();
     void equipBestItemsOfPage();
-    void showTempering();
-    void showMasteries();
+    void openTemperingScene();
+    void openMasteryPopup();
 
     LineUpView* view_ = nullptr;
 };
 
 // Links to the screen may name a page as "type" (1 equipment, 2 spirits, 3 pet, 5 manuals) and a slot as "pos".
-void registerLineUpScreens(Navigator& navigator);
+void registerLineUpScreen(Navigator& navigator);

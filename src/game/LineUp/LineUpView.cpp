@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/Levels.h"
 #include "data/NoticeNames.h"
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -21,7 +21,7 @@
 
 namespace {
 
-const OptionalColumns someFates{"data_jiban_jiban", {"cond1", "cond2"}};
+const OptionalColumnsRegistrar someFates{"data_jiban_jiban", {"cond1", "cond2"}};
 
 using enum ItemKind;
 
@@ -83,9 +83,9 @@ std::set<int> itemsOfActiveFates(const LineUpHero& hero) {
 
 LineUpView::ItemSlot petSkillSlot(const WornItem& pet, int number) {
     LineUpView::ItemSlot slot{PetSkill, number};
-    const List<PetSkillItem> skills = learntAndLockedPetSkills(pet);
+    const List<PetSkillState> skills = learntAndLockedPetSkills(pet);
     if (number > int(skills.size())) return slot;
-    const PetSkillItem& skill = skills[std::size_t(number - 1)];
+    const PetSkillState& skill = skills[std::size_t(number - 1)];
     slot.wornItem.emplace();
     static_cast<Item&>(*slot.wornItem) = skill;
     slot.wornItem->level = skill.level;
@@ -128,7 +128,7 @@ RichString fatesText(const LineUpHero& hero) {
     RichString text{{tr("@Fates") + " ", paletteColor("title")}};
     std::set<int> active;
     for (const Json& id : hero.record["relation"]) active.insert(id.toInt());
-    for (const int id : FighterData(hero.id, hero.rank).possibleFateIds())
+    for (const int id : FighterDefinition(hero.id, hero.rank).possibleFateIds())
         text.runs.push_back({table("data_jiban_jiban").find(id)["name"].toString() + " ",
                              active.contains(id) ? activeFateColor : inactiveFateColor});
     return text;
@@ -200,7 +200,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlotNumb
                                      .onRowTap =
                                          [this](const HeadListEntry& head) {
                                              if (head.kind == HeadListEntry::Hero)
-                                                 return showSlot(head.lineUpOrSupportSlotNumber);
+                                                 return showHeroInSlot(head.lineUpOrSupportSlotNumber);
                                              if (options_.onEmptyHeadTap) options_.onEmptyHeadTap(head);
                                          },
                                      .gap = 0,
@@ -217,7 +217,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlotNumb
     figures.onPageChange([this](int pageIndex) {
         lastShownHeroSlotNumber_ = pageIndex + 1;
         showHeads();
-        showHeroAndItemSlots();
+        showHeroDetailsAndItems();
     });
     onNotice(NoticeKey::lockListScrolling, [&figures] { figures.setScrollLocked(true); });
     onNotice(NoticeKey::unlockListScrolling, [&figures] { figures.setScrollLocked(false); });
@@ -228,7 +228,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlotNumb
         slot.hasSpaceForName = height >= minHeightWithName;
         slot.root.setScale(std::min(1.f, height / (slot.hasSpaceForName ? slotHeight : slotHeightWithoutName)));
         onTap(slot.root, [this, i] {
-            const List<ItemSlot> slots = itemSlots();
+            const List<ItemSlot> slots = shownItemSlots();
             if (!shownHero() || i >= int(slots.size())) return;
             const ItemSlot& tapped = slots[std::size_t(i)];
             // Locked slots of other players need no explanation.
@@ -256,11 +256,11 @@ void LineUpView::refresh() {
     if (shownEmptySlotNumber_ && shownEmptySlotNumber_ <= heroCount) shownEmptySlotNumber_ = 0;
     lastShownHeroSlotNumber_ = std::clamp(lastShownHeroSlotNumber_, 1, std::max(heroCount, 1));
     showHeads();
-    showFigures();
-    showHeroAndItemSlots();
+    showHeroOrPetFigures();
+    showHeroDetailsAndItems();
 }
 
-void LineUpView::showSlot(int lineUpSlotNumber) {
+void LineUpView::showHeroInSlot(int lineUpSlotNumber) {
     shownEmptySlotNumber_ = 0;
     lastShownHeroSlotNumber_ = lineUpSlotNumber;
     refresh();
@@ -317,7 +317,7 @@ void LineUpView::fillHead(Ui& row, const HeadListEntry& head) {
 }
 
 // Shows all heroes side by side, or their pets, or the silhouette of an empty slot.
-void LineUpView::showFigures() {
+void LineUpView::showHeroOrPetFigures() {
     auto& figures = ui.get<PageView>("figures");
     List<std::string> pictures;
     for (const LineUpHero& hero : options_.lineUp().heroes()) {
@@ -363,7 +363,7 @@ void LineUpView::showFigures() {
     figures.turnToPage(shownEmptySlotNumber_ ? 0 : lastShownHeroSlotNumber_ - 1, ScrollMotion::Instant);
 }
 
-void LineUpView::showHeroAndItemSlots() {
+void LineUpView::showHeroDetailsAndItems() {
     const CheckedPointer<const LineUpHero> hero = shownHero();
     const CheckedPointer<const WornItem> pet = hero && shownPage_ == Pet ? wornPet(*hero) : nullptr;
     ui.setVisible("nameBoard", hero && (shownPage_ != Pet || pet));
@@ -396,7 +396,7 @@ void LineUpView::showPetFateOrMissingPetHint(const LineUpHero& hero) {
     };
     const CheckedPointer<const WornItem> pet = wornPet(hero);
     if (!pet) {
-        label.setText(hintForHeroWithoutPet(hero));
+        label.setText(suitablePetsHint(hero));
         return fitBoard();
     }
     const bool isActive = pet->record["fateState"].toInt() != 0;
@@ -406,7 +406,7 @@ void LineUpView::showPetFateOrMissingPetHint(const LineUpHero& hero) {
     fitBoard();
 }
 
-List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
+List<LineUpView::ItemSlot> LineUpView::shownItemSlots() const {
     const CheckedPointer<const LineUpHero> hero = shownHero();
     // Only empty slots are locked by level. If an item is worn, the server has already decided that its slot is open.
     const auto lockingLevel = [level = options_.ownerLevel()](const SlotPosition& position) {
@@ -444,7 +444,7 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
 
 // The two columns stand as low as possible, within reach of a thumb.
 void LineUpView::showItemSlots() {
-    const List<ItemSlot> slots = itemSlots();
+    const List<ItemSlot> slots = shownItemSlots();
     const std::set<int> glowingItems = shownHero() ? itemsOfActiveFates(*shownHero()) : std::set<int>();
     const Size stageSize = ui["stage"].size();
     const float height = heightPerSlot(stageSize);

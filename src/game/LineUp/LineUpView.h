@@ -67,7 +67,7 @@ public:
     ~LineUpView() override;
 
     void refresh();
-    void showSlot(int lineUpSlotNumber);
+    void showHeroInSlot(int lineUpSlotNumber);
     // Shows the silhouette of a slot without a hero.
     void showEmptySlot(int lineUpSlotNumber);
     void openPage(Page page) { tabs().triggerTap(page); }
@@ -81,12 +81,12 @@ private:
     void showPage(Page page);
     void showBackground();
     void showHeads();
-    void showFigures();
-    void showHeroAndItemSlots();
+    void showHeroOrPetFigures();
+    void showHeroDetailsAndItems();
     void showPetFateOrMissingPetHint(const LineUpHero& hero);
     void showItemSlots();
     void fillHead(Ui& row, const HeadListEntry& head);
-    List<ItemSlot> itemSlots() const;
+    List<ItemSlot> shownItemSlots() const;
 
     Options options_;
     Page shownPage_;

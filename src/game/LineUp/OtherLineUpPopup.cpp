@@ -57,9 +57,9 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
         showItemInfo(*slot.wornItem);
 }
 
-void openOtherLineUp(Scope& owner, const std::string& accountId, std::function<void()> onClosed) {
+void openOtherLineUp(Scope& owner, const std::string& account, std::function<void()> onClosed) {
     const auto then = [onClosed](const Json& reply) {
         openPopup<OtherLineUpPopup>(LineUp(reply)).setCloseHandler(onClosed);
     };
-    send(owner, request::lineUp, {{"acc2", accountId}}, {.then = then});
+    send(owner, request::lineUp, {{"acc2", account}}, {.then = then});
 }

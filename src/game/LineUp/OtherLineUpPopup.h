@@ -15,4 +15,4 @@ private:
 };
 
 // Fetches the line-up first. If that fails, the player is told why and nothing opens.
-void openOtherLineUp(Scope& owner, const std::string& accountId, std::function<void()> onClosed = {});
+void openOtherLineUp(Scope& owner, const std::string& account, std::function<void()> onClosed = {});

@@ -139,7 +139,7 @@ void SupportSlotsScene::onEnterActiveScene() {
 }
 
 void SupportSlotsScene::refetch() {
-    fetchWithRetries(*this, request::supporters, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::supporters, {}, [this](const Json& reply) {
         supportLineUp().load(reply);
         refresh();
     });
@@ -288,7 +288,7 @@ SupportSlotStrengtheningPopup::SupportSlotStrengtheningPopup(int slotNumber)
 
 void SupportSlotStrengtheningPopup::showNextLevel(Transition transition) {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
-    const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
+    const Json nextLevelRow = supportSlotLevelRow(slot.slotLevel + 1);
     const int nextLevel = nextLevelRow.isNull() ? slot.slotLevel : slot.slotLevel + 1;
     List<PropertyChange> changes{{double(slot.slotLevel), double(nextLevel), 0, tr("@LevelInfo")}};
     for (const int property : sharedPropertyIndexes(slot))
@@ -325,13 +325,13 @@ void SupportSlotStrengtheningPopup::showNextLevel(Transition transition) {
 
 void SupportSlotStrengtheningPopup::strengthenSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
-    const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
+    const Json nextLevelRow = supportSlotLevelRow(slot.slotLevel + 1);
     const List<Condition> conditions{
         {!nextLevelRow.isNull(), tr("@zhuzhen_full_level")},
         Price{Currency::Silver, nextLevelRow["expend"].toLong()},
         {supportLineUp().charmCount() >= nextLevelRow["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
     const auto updateModels = [](const Json& reply) {
-        supportLineUp().loadLevelUp(reply);
+        supportLineUp().loadSlotLevelUp(reply);
         player().markItemsOutdated(ItemKind::Prop);
         player().markLineUpAndStatsOutdated();
     };

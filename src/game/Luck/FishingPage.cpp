@@ -17,7 +17,7 @@ namespace {
 constexpr int castsInSeries = 10, topPoolId = 3;
 constexpr int shownPrizeCount = 5;
 constexpr int noCatchesLeftError = 2111;
-const HubPageRegistration fishing{HubPageId::Fishing, {.build = pageBuilder<FishingPage>()}};
+const HubPageRegistrar fishing{HubPageId::Fishing, {.build = pageBuilder<FishingPage>()}};
 
 }  // namespace
 
@@ -37,9 +37,10 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
 }
 
 void FishingPage::refetch() {
-    fetchWithRetries(*this, request::fishingState, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::fishingState, {}, [this](const Json& reply) {
         costGoldPerCast_ = reply["drawConsumeGoldNum"]["1"].toInt();
-        period_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
+        endCountdown_.showCountdownAndReportEnd(ui["timeCountDown"],
+                                                TimePoint(unixSecondsFrom(reply["activityEndTime"])));
         loadAndShowBestPrizes(reply["bestItem"]);
         showDrawPrice(ui, "one", price(1));
         showDrawPrice(ui, "ten", price(castsInSeries));
@@ -79,7 +80,7 @@ void FishingPage::confirmCasts(int castCount) {
     const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["rewardItem"])); };
     const auto then = [=, this](const Json& reply) {
         loadAndShowBestPrizes(reply["items"]);
-        showCatch(reply, castCount);
+        openCatchPopup(reply, castCount);
     };
     const auto onFailure = [this](const RequestError& refusal) {
         if (refusal.errorCode != noCatchesLeftError) return refetch();
@@ -89,10 +90,10 @@ void FishingPage::confirmCasts(int castCount) {
     draws_.confirmDraw(
         request::castFishingRod, {{"t", castCount}},
         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] { refetch(); }},
-        [this] { return period_.checkRunning(); }, price(castCount));
+        [this] { return endCountdown_.checkRunning(); }, price(castCount));
 }
 
-void FishingPage::showCatch(const Json& reply, int castCount) {
+void FishingPage::openCatchPopup(const Json& reply, int castCount) {
     if (catchPopup_) catchPopup_->close();
     List<DrawnItem> caught;
     for (const ItemStack& item : itemStacksFrom(reply["rewardItem"])) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawResultPopup.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
@@ -22,9 +22,9 @@ private:
     void showBestPrizes();
     DrawPrice price(int castCount) const;
     void confirmCasts(int castCount);
-    void showCatch(const Json& reply, int castCount);
+    void openCatchPopup(const Json& reply, int castCount);
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     DrawSender draws_;
     List<BestPrize> bestPrizes_;
     // This is the price of one cast, or 0 until it is known.

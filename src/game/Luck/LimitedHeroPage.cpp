@@ -26,8 +26,8 @@ namespace {
 
 constexpr int rulesMessage = 17, notYetFreeMessage = 18, fullLuckMessage = 19, freeDrawMessage = 20;
 constexpr float spaceBelowFigure = 70, maxFigureWidth = 240, figureHeightPerWidth = 500.f / 460;
-const HubPageRegistration limitedHero{
-    HubPageId::LimitedHero, {.build = pageBuilder<LimitedHeroPage>(), .requiredFeature = Feature::LimitedHero}};
+const HubPageRegistrar limitedHero{HubPageId::LimitedHero,
+                                   {.build = pageBuilder<LimitedHeroPage>(), .requiredFeature = Feature::LimitedHero}};
 
 }  // namespace
 
@@ -79,11 +79,11 @@ LimitedHeroPage::LimitedHeroPage(Size size)
 }
 
 void LimitedHeroPage::refetch() {
-    fetchWithRetries(*this, request::limitedHeroState, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::limitedHeroState, {}, [this](const Json& reply) {
         limitedHeroes().load(reply);
         ui.setText("datesLabel",
                    tr("@ActivityTime", dateText(reply["act_start_time"]), dateText(reply["act_end_time"])));
-        period_.showCountdownAndReportEnd(ui["rest_time_ttf"], limitedHeroes().endsAt());
+        endCountdown_.showCountdownAndReportEnd(ui["rest_time_ttf"], limitedHeroes().endsAt());
         ui.setVisible("all", true);
         showHero(shownHeroIndex_);
         showState();
@@ -194,7 +194,7 @@ void LimitedHeroPage::openChestPopup(std::size_t chestIndex) {
 void LimitedHeroPage::confirmHeroDraw(DrawKind drawKind) {
     const bool isFree = drawKind == FreeDraw;
     const LimitedHeroes& heroes = limitedHeroes();
-    if (!period_.checkRunning()) return;
+    if (!endCountdown_.checkRunning()) return;
     if (isFree && !heroes.nextFreeDrawAt().hasPassed()) return showToast(messageText(notYetFreeMessage));
     if (!isFree && (!Price{.basePrice = heroes.costGoldPerDraw()}.canTryToPay() ||
                     player().vipLevel() < heroes.minVipLevelForGoldDraw()))
@@ -203,16 +203,16 @@ void LimitedHeroPage::confirmHeroDraw(DrawKind drawKind) {
         player().markItemsOutdated(ItemKind::Hero);
         limitedHeroes().loadDraw(reply);
     };
-    const auto then = [=, this](const Json&) { showDrawnHero(drawKind); };
+    const auto then = [=, this](const Json&) { openDrawnHeroPopup(drawKind); };
     draws_.confirmDraw(request::drawLimitedHero, {{"isFree", int(drawKind)}},
                        {.updateModels = updateModels,
                         .then = then,
                         .onLostReply = [this] { refetch(); },
                         .priceToDeduct = {.basePrice = isFree ? 0 : limitedHeroes().costGoldPerDraw()}},
-                       [this] { return period_.checkRunning(); });
+                       [this] { return endCountdown_.checkRunning(); });
 }
 
-void LimitedHeroPage::showDrawnHero(DrawKind drawKind) {
+void LimitedHeroPage::openDrawnHeroPopup(DrawKind drawKind) {
     const LimitedHeroes& heroes = limitedHeroes();
     if (drawnPopup_) drawnPopup_->close();
     const Item hero = Item::hero(heroes["probItem"]["id"].toInt());
@@ -221,7 +221,7 @@ void LimitedHeroPage::showDrawnHero(DrawKind drawKind) {
     options.message = guaranteeText();
     options.message.runs.push_back(
         "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownPoints(), heroes.ownPositionText()));
-    if (heroes.hasLastDrawFilledLuck() && isLimitedHero)
+    if (heroes.isLuckFull() && isLimitedHero)
         options.message.runs.push_back("\n" + messageText(fullLuckMessage) + hero.name());
     else if (heroes.luckFromLastDraw() > 0)
         options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.luckFromLastDraw()));
@@ -230,6 +230,6 @@ void LimitedHeroPage::showDrawnHero(DrawKind drawKind) {
                           {.cost = {Item::fromItemTable(ItemCost::goldId), heroes.costGoldPerDraw()}},
                           [this] { confirmHeroDraw(GoldDraw); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.setCloseHandler([this] { limitedHeroes().hasLastDrawFilledLuck() ? refetch() : showState(); });
+    popup.setCloseHandler([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });
     drawnPopup_ = popup;
 }

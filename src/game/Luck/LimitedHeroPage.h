@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Luck/LimitedHeroes.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawResultPopup.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
@@ -21,11 +21,11 @@ private:
     // Requests use these numbers.
     enum DrawKind { GoldDraw, FreeDraw };
     void confirmHeroDraw(DrawKind drawKind);
-    void showDrawnHero(DrawKind drawKind);
+    void openDrawnHeroPopup(DrawKind drawKind);
     RichString guaranteeText() const;
     RichString rankingRewardsText() const;
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     DrawSender draws_;
     RowList<LimitedHeroes::RankingEntry> ranking_;
     int shownHeroIndex_ = 0;

@@ -45,7 +45,7 @@ public:
     int minVipLevelForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
     int luck() const { return record_["luck_num"].toInt(); }
     int luckFromLastDraw() const { return luck() - luckBeforeLastDraw_; }
-    bool hasLastDrawFilledLuck() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
+    bool isLuckFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
 
 private:
     Json record_;

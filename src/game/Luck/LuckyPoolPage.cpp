@@ -30,7 +30,7 @@ struct LastShownPool {
     // Pool 2 is the great one.
     int number = 2;
 };
-const HubPageRegistration luckyPool{HubPageId::LuckyPool, {.build = pageBuilder<LuckyPoolPage>()}};
+const HubPageRegistrar luckyPool{HubPageId::LuckyPool, {.build = pageBuilder<LuckyPoolPage>()}};
 
 }  // namespace
 
@@ -49,8 +49,9 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
                                         : pointsComeFromPetDraws_  ? HelpTopic::PointsPool
                                                                    : HelpTopic::CardPool});
     });
-    onTap("btn_rankList",
-          [this] { send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { showRanking(reply); }}); });
+    onTap("btn_rankList", [this] {
+        send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { openRankingPopup(reply); }});
+    });
     onTap("drawBtn", [this] { drawOrOpenPointSource(); });
     for (int cell = 1; cell <= cellCount; ++cell)
         onTap(fmt::format("cell{}", cell),
@@ -59,7 +60,7 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
 }
 
 void LuckyPoolPage::refetch() {
-    fetchWithRetries(*this, request::luckyPoolState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::luckyPoolState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void LuckyPoolPage::loadAndShow(const Json& reply) {
@@ -71,20 +72,20 @@ void LuckyPoolPage::loadAndShow(const Json& reply) {
     prizesOfBothPools_.resize(2 * cellCount);
     ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
     ui.setText("time_lbl", tr(pointsComeFromPetDraws_ ? "@Luckysm2" : "@Luckysm1"));
-    period_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
-                                      {.timeFormat = DurationFormat::DaysAndTime});
+    endCountdown_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
+                                            {.timeFormat = DurationFormat::DaysAndTime});
     ui.setVisible("all", true);
-    showPool();
+    refreshPrizesAndPrice();
 }
 
 void LuckyPoolPage::choosePool(Pool pool) {
     pool_ = pool;
     context().model<LastShownPool>().number = pool;
-    tabs().markSelected(pool - 1);
-    showPool();
+    tabs().selectWithoutHandler(pool - 1);
+    refreshPrizesAndPrice();
 }
 
-void LuckyPoolPage::showPool() {
+void LuckyPoolPage::refreshPrizesAndPrice() {
     for (int cell = 1; cell <= cellCount; ++cell) {
         const ItemStack& item = prizesOfBothPools_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
         ui.setIcon(fmt::format("cell{}", cell), item, {.count = item.count, .showsName = true});
@@ -143,7 +144,7 @@ void LuckyPoolPage::runLightThenShowRewards(int cellNumber, List<ItemStack> rewa
         resultPauseSeconds);
 }
 
-void LuckyPoolPage::showRanking(const Json& reply) {
+void LuckyPoolPage::openRankingPopup(const Json& reply) {
     PrizesPopup::Options options{.title = tr("@LuckyList")};
     options.heading = tr("@luckyPoints", reply["point"].toInt(), rankingPositionText(reply["rank"].toInt()));
     for (const Json& record : reply["ranks"]) {

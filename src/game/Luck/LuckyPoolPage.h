@@ -2,7 +2,7 @@
 #include <array>
 
 #include "engine/List.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
 
@@ -19,17 +19,17 @@ private:
 
     void loadAndShow(const Json& reply);
     void choosePool(Pool pool);
-    void showPool();
+    void refreshPrizesAndPrice();
     void drawOrOpenPointSource();
     void runLightThenShowRewards(int cellNumber, List<ItemStack> rewards);
     void lightCell(int cellNumber);
-    void showRanking(const Json& reply);
+    void openRankingPopup(const Json& reply);
     // Opens the screen on which the player can get points.
     void openPointSource() const;
     DrawPrice price() const;
     bool hasEnoughPoints() const { return points_ >= costPerDrawByPool_[pool_ - 1]; }
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     DrawSender draws_;
     // The prizes of the common pool come first.
     List<ItemStack> prizesOfBothPools_;

@@ -26,7 +26,7 @@ constexpr int maxFreeDigs = 3;
 std::string numberedName(const char* prefix, int index) {
     return fmt::format("{}{}", prefix, index + 1);
 }
-const HubPageRegistration maze{HubPageId::Maze, {.build = pageBuilder<MazePage>()}};
+const HubPageRegistrar maze{HubPageId::Maze, {.build = pageBuilder<MazePage>()}};
 
 }  // namespace
 
@@ -40,17 +40,17 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Maze}); });
     ui.setText("oneBtn", tr("@digOne"));
     ui.setText("allBtn", tr("@digAll"));
-    onTap("oneBtn", [this] { dig(One); });
-    onTap("allBtn", [this] { dig(All); });
+    onTap("oneBtn", [this] { confirmDigging(One); });
+    onTap("allBtn", [this] { confirmDigging(All); });
     ui.setText("refillBtn", tr("@refill"));
-    onTap("refillBtn", [this] { refillTreasures(); });
+    onTap("refillBtn", [this] { confirmRefill(); });
     for (int slot = 0; slot < slotCount; ++slot)
         onTap(numberedName("slot", slot), [this, slot] { showItemInfo(treasures_[std::size_t(slot)]); });
     refetch();
 }
 
 void MazePage::refetch() {
-    fetchWithRetries(*this, request::mazeState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::mazeState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void MazePage::loadAndShow(const Json& reply) {
@@ -58,7 +58,7 @@ void MazePage::loadAndShow(const Json& reply) {
     possibleTreasuresPoolId_ = reply["libId"];
     refillCostGold_ = reply["refreshCost"].toInt();
     ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
-    period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
+    endCountdown_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
     loadTreasuresAsUndug(reply["treasuryMap"]);
     for (const Json& slot : reply["hasGetAry"])
         if (const int slotNumber = slot.toInt(); slotNumber >= 1 && slotNumber <= slotCount)
@@ -144,7 +144,7 @@ bool MazePage::handleNewDay(const Json& reply) {
     return true;
 }
 
-void MazePage::refillTreasures() {
+void MazePage::confirmRefill() {
     const DrawPrice price{.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_},
                           .onlyServerChecksFunds = true};
     const auto updateModels = [cost = price.moneyPrice()](const Json& reply) {
@@ -164,7 +164,7 @@ void MazePage::refillTreasures() {
         [this] { return isLoaded_; }, price);
 }
 
-void MazePage::dig(DigCount digCount) {
+void MazePage::confirmDigging(DigCount digCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_) return false;
         const std::string reason = obstacleText(digCount);

@@ -1,7 +1,7 @@
 #pragma once
 #include <array>
 
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
 
@@ -26,13 +26,13 @@ private:
     void flipToNewTreasures();
     void scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig);
     bool handleNewDay(const Json& reply);
-    void refillTreasures();
-    void dig(DigCount digCount);
+    void confirmRefill();
+    void confirmDigging(DigCount digCount);
     // Returns why the player cannot dig, or "". The server may still refuse.
     std::string obstacleText(DigCount digCount) const;
     DrawPrice price(DigCount digCount) const;
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     DrawSender draws_;
     std::array<ItemStack, slotCount> treasures_;
     std::array<bool, slotCount> isDug_{};

@@ -28,8 +28,8 @@ constexpr int goldWheelType = 3;
 constexpr double turnsBeforeResult = 2;
 constexpr double turnsPerSlot = 1.0 / slotCount;
 constexpr float defaultWidth = 450, iconSize = 60, nameHeight = 10;
-const HubPageRegistration wheel{HubPageId::PalaceWheel,
-                                {.build = pageBuilder<PalaceWheelPage>(), .requiredFeature = Feature::PalaceWheel}};
+const HubPageRegistrar wheel{HubPageId::PalaceWheel,
+                             {.build = pageBuilder<PalaceWheelPage>(), .requiredFeature = Feature::PalaceWheel}};
 
 }  // namespace
 
@@ -46,7 +46,7 @@ PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*
 }
 
 void PalaceWheelPage::refetch() {
-    fetchWithRetries(*this, request::palaceWheelState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::palaceWheelState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void PalaceWheelPage::loadAndShow(const Json& reply) {
@@ -54,7 +54,7 @@ void PalaceWheelPage::loadAndShow(const Json& reply) {
     isGoldWheel_ = activity["type"].toInt() == goldWheelType;
     costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
-    period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
+    endCountdown_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
     loadAndShowTurnsAndPoints(state);
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part);
@@ -113,7 +113,7 @@ DrawPrice PalaceWheelPage::price(int turnCount) const {
 
 void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
-        if (!isLoaded_ || !period_.checkRunning()) return false;
+        if (!isLoaded_ || !endCountdown_.checkRunning()) return false;
         const bool hasTurnsLeft = isGoldWheel_ || remainingTries_ + remainingFreeTurns_ >= turnCount;
         if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
         return hasTurnsLeft;

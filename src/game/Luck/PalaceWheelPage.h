@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
 
@@ -21,7 +21,7 @@ private:
     void pointArrow(double turns);
     Point pointOnWheel(double turns, float radiusShare);
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     WeakRef<Node> arrow_;
     DrawSender draws_;
     bool isLoaded_ = false, isGoldWheel_ = false;

@@ -24,7 +24,7 @@ constexpr int minAnnouncedQuality = 5;
 bool isPet(const ItemStack& item) {
     return item.kind == ItemKind::Pet && item.row()["isItem"].toInt() != 1;
 }
-const HubPageRegistration petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetDrawPage>()}};
+const HubPageRegistrar petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetDrawPage>()}};
 
 }  // namespace
 
@@ -52,7 +52,7 @@ void PetDrawPage::showBestPets() {
 }
 
 void PetDrawPage::refetch() {
-    fetchWithRetries(*this, request::petDrawState, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::petDrawState, {}, [this](const Json& reply) {
         remainingFreeDraws_ = reply["lastTimes"].toInt();
         oneDrawCostGold_ = reply["goldCost1"].toInt();
         tenDrawsCostGold_ = reply["goldCost10"].toInt();
@@ -60,7 +60,7 @@ void PetDrawPage::refetch() {
         ui.setVisible("timeRow", !endsAt.hasPassed());
         if (!endsAt.hasPassed()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["startTime"], reply["endTime"])));
-            period_.showCountdownAndReportEnd(ui["restLabel"], endsAt);
+            endCountdown_.showCountdownAndReportEnd(ui["restLabel"], endsAt);
         }
         ui.setVisible("footRow", true);
         showPrices();
@@ -72,21 +72,22 @@ void PetDrawPage::showPrices() {
     showDrawPrice(ui, "ten", price(drawsInSeries));
 }
 
-DrawPrice PetDrawPage::price(int drawCount) const {
-    return {.cost = {Item::fromItemTable(ItemCost::goldId), drawCount == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
-            .freeNowText = drawCount == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
+DrawPrice PetDrawPage::price(int drawCountOneOrTen) const {
+    return {
+        .cost = {Item::fromItemTable(ItemCost::goldId), drawCountOneOrTen == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
+        .freeNowText = drawCountOneOrTen == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
 }
 
-void PetDrawPage::confirmPetDraws(int drawCount) {
+void PetDrawPage::confirmPetDraws(int drawCountOneOrTen) {
     const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["list"])); };
     const auto then = [=, this](const Json& reply) {
         remainingFreeDraws_ = reply["lastFreeTimes"].toInt();
         showPrices();
-        showDrawnItems(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
+        showDrawnItems(itemStacksFrom(reply["list"]), drawCountOneOrTen, reply["addLuckValue"].toInt());
     };
-    draws_.confirmDraw(request::drawPet, {{"n", drawCount}},
+    draws_.confirmDraw(request::drawPet, {{"n", drawCountOneOrTen}},
                        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
-                       Requirement::none(), price(drawCount));
+                       Requirement::none(), price(drawCountOneOrTen));
 }
 
 // Shows the drawn pets first and the other items after them.

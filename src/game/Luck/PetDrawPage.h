@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/DrawResultPopup.h"
 #include "ui/DrawSender.h"
 #include "ui/Page.h"
@@ -14,11 +14,11 @@ public:
 private:
     void showBestPets();
     void showPrices();
-    DrawPrice price(int drawCount) const;
-    void confirmPetDraws(int drawCount);
+    DrawPrice price(int drawCountOneOrTen) const;
+    void confirmPetDraws(int drawCountOneOrTen);
     void showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuckyPoolPoints);
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
     DrawSender draws_;
     int remainingFreeDraws_ = 0, oneDrawCostGold_ = 0, tenDrawsCostGold_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;

@@ -41,11 +41,11 @@ public:
     explicit RoundResultPopup(const Options& options)
         : Popup({.layout = "luck/bout", .shadeColor = {0, 0, 0, 150}, .zoomsIn = false}), won_(options.won) {
         const int other = (options.hand + (won_ ? 1 : 2)) % 3;
-        showEffect(*this, ui["ownHand"], handEffects[options.hand], {.scale = 1.3f});
-        Effect& his = showEffect(*this, ui["hisHand"], handEffects[other],
-                                 {.scale = 1.3f,
-                                  .onFinishedOrStopped = [this] { judge(); },
-                                  .eventHandlers = {{"atkEff", [this] { judge(); }}}});
+        playEffectOnce(*this, ui["ownHand"], handEffects[options.hand], {.scale = 1.3f});
+        Effect& his = playEffectOnce(*this, ui["hisHand"], handEffects[other],
+                                     {.scale = 1.3f,
+                                      .onFinishedOrStopped = [this] { judge(); },
+                                      .eventHandlers = {{"atkEff", [this] { judge(); }}}});
         his.setMirrored(true);
         runAfter(roundSeconds, [this] { close(); });
     }
@@ -55,14 +55,13 @@ private:
     void judge() {
         if (std::exchange(judged_, true)) return;
         audio().play(won_ ? "u_caiquanshengli" : "u_caiquanshibai");
-        showEffect(*this, panel(), won_ ? "caiquan_chenggong" : "caiquan_shibai", {.scale = 1.6f});
+        playEffectOnce(*this, panel(), won_ ? "caiquan_chenggong" : "caiquan_shibai", {.scale = 1.6f});
     }
 
     const bool won_;
     bool judged_ = false;
 };
-const HubPageRegistration rockPaperScissors{HubPageId::RockPaperScissors,
-                                            {.build = pageBuilder<RockPaperScissorsPage>()}};
+const HubPageRegistrar rockPaperScissors{HubPageId::RockPaperScissors, {.build = pageBuilder<RockPaperScissorsPage>()}};
 
 }  // namespace
 
@@ -71,7 +70,7 @@ RockPaperScissorsPage::RockPaperScissorsPage(Size size)
     showLandscape(ui, "sceneSprite", "luck/inn");
     ui.setVisible("all", false);
     for (int i = 0; i < 3; ++i) onTap(numberedName("hand_btn_", i), [this, i] { playRound(i); });
-    for (int i = 0; i < cardCount; ++i) onTap(numberedName("card_", i), [this, i] { turnCard(i); });
+    for (int i = 0; i < cardCount; ++i) onTap(numberedName("card_", i), [this, i] { handleCardTap(i); });
     for (int i = 0; i < maxRewards; ++i)
         onTap(numberedName("item_icon_", i), [this, i] {
             if (i < int(possibleRewards_.size())) showItemInfo(possibleRewards_[std::size_t(i)]);
@@ -81,7 +80,7 @@ RockPaperScissorsPage::RockPaperScissorsPage(Size size)
 }
 
 void RockPaperScissorsPage::refetch() {
-    fetchWithRetries(*this, request::rockPaperScissorsState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::rockPaperScissorsState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void RockPaperScissorsPage::loadAndShow(const Json& reply) {
@@ -114,11 +113,11 @@ void RockPaperScissorsPage::loadAndShow(const Json& reply) {
             rewardByTurnedCard_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
         refreshCard(card);
     }
-    showCounts();
+    refreshCountsAndPrice();
     ui.setVisible("all", true);
 }
 
-void RockPaperScissorsPage::showCounts() {
+void RockPaperScissorsPage::refreshCountsAndPrice() {
     ui.setText("rest_cai_num", tr("@restGuesses", remainingRounds_));
     ui.setText("rest_ttf", tr("@restFlips", remainingCardTurns_));
     ui.setText("jingjiu_cost", std::to_string(winePriceGold_));
@@ -147,7 +146,7 @@ void RockPaperScissorsPage::playRound(int shownHandIndex) {
     const auto then = [=, this](const Json& reply) {
         remainingRounds_ = reply["guessCount"].toInt();
         remainingCardTurns_ = reply["chooseCount"].toInt();
-        showCounts();
+        refreshCountsAndPrice();
         const bool isWon = reply["win"].toInt() == 1;
         open<RoundResultPopup>({.hand = shownHandIndex, .won = isWon}).setCloseHandler(onlyWhileAlive([this, isWon] {
             if (isWon) showToast(tr("@GetCardTime"));
@@ -159,7 +158,7 @@ void RockPaperScissorsPage::playRound(int shownHandIndex) {
                             requirement);
 }
 
-void RockPaperScissorsPage::turnCard(int cardIndex) {
+void RockPaperScissorsPage::handleCardTap(int cardIndex) {
     if (isCardTurned_[std::size_t(cardIndex)]) return showItemInfo(rewardByTurnedCard_[std::size_t(cardIndex)]);
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
@@ -172,7 +171,7 @@ void RockPaperScissorsPage::turnCard(int cardIndex) {
         isCardTurned_[std::size_t(cardIndex)] = true;
         if (const List<ItemStack> rewards = itemStacksFrom(Json::array({reply["item"]})); !rewards.empty())
             rewardByTurnedCard_[std::size_t(cardIndex)] = rewards.front();
-        showCounts();
+        refreshCountsAndPrice();
         runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { refreshCard(cardIndex); }),
                   [this] { runAfter(turnedCardSeconds, [this] { fetchNewCardsIfAllTurned(); }); });
     };
@@ -198,12 +197,12 @@ void RockPaperScissorsPage::confirmBuyingRound() {
         const auto then = [this](const Json& reply) {
             remainingRounds_ = 1;
             winePriceGold_ = reply["spend"].toInt();
-            showCounts();
+            refreshCountsAndPrice();
         };
         send(request::buyRockPaperScissorsRound, {}, {.then = then, .onLostReply = [this] { refetch(); }});
     };
-    confirmPurchase(*this, {.text = tr("@HintGiveChance"),
-                            .goldPrice = winePriceGold_,
-                            .requirement = requirement,
-                            .onAccepted = buyWine});
+    offerPurchase(*this, {.text = tr("@HintGiveChance"),
+                          .goldPrice = winePriceGold_,
+                          .requirement = requirement,
+                          .onAccepted = buyWine});
 }

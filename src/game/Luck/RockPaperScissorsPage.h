@@ -18,12 +18,12 @@ private:
     static constexpr int cardCount = 3;
 
     void loadAndShow(const Json& reply);
-    void showCounts();
+    void refreshCountsAndPrice();
     void refreshCard(int cardIndex);
     // Tells the player if the opponent has left.
     bool checkOpponentPresent() const;
     void playRound(int shownHandIndex);
-    void turnCard(int cardIndex);
+    void handleCardTap(int cardIndex);
     void confirmBuyingRound();
     // Fetches new cards if all are turned and the player may turn more.
     void fetchNewCardsIfAllTurned();

@@ -30,7 +30,7 @@ Request mailRequest(MailKind kind, const Json& lastId) {
     return {request::mailList, {{"type", int(kind)}, {"mailId", lastId}}, {.updateModels = updateModels}};
 }
 
-void fillLetterRow(Ui& row, const Letter& letter) {
+void fillLetterRow(Ui& row, const LetterRow& letter) {
     row.setVisible("normal_node", !letter.isLinkToOlderLetters);
     row.setVisible("getMore_tag", letter.isLinkToOlderLetters);
     row.setText("title_lbl", letter.title);
@@ -60,10 +60,10 @@ LettersPage::LettersPage(Size size, const Json& firstPage, MailKind kind) : Page
                     .layout = "mail/letter_row",
                     .fillRow = fillLetterRow,
                     .onPartTap = {{"duobaoBtn",
-                                   [](const Letter& letter) {
+                                   [](const LetterRow& letter) {
                                        navigator().goToScreen(contests[letter.linkedContestKind - 1].screen);
                                    }},
-                                  {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
+                                  {"getMore_tag", [this](const LetterRow&) { fetchOlder(); }}},
                     .emptyText = tr("@NoMail")});
 }
 
@@ -110,8 +110,8 @@ void LettersPage::reportMissingTemplate(const Json& mail) {
     if (isDesktop()) openPopup<QuestionPopup>({.text = tr("@cuowu"), .title = message});
 }
 
-List<Letter> LettersPage::lettersAndOlderLink() const {
-    List<Letter> letters = letters_;
+List<LetterRow> LettersPage::lettersAndOlderLink() const {
+    List<LetterRow> letters = letters_;
     if (receivedCount_ < totalCount_) letters.push_back({.isLinkToOlderLetters = true});
     return letters;
 }
@@ -120,7 +120,7 @@ void registerMailScreen(Navigator& navigator) {
     navigator.add(
         MailScreen,
         {.sufficientFeatures = {Feature::Mail},
-         .requests = [](const Json& page) { return pageEntryByNumber(mailPages(), page).requests; },
+         .requests = [](const Json& page) { return nearestPageEntry(mailPages(), page).requests; },
          .build = [](const Json& page,
                      const List<Json>& replies) { return std::make_unique<MailScene>(page.toInt(), replies); }});
 }

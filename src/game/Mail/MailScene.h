@@ -9,7 +9,7 @@ class Navigator;
 
 enum class MailKind { Battle = 1, System = 3 };
 
-struct Letter {
+struct LetterRow {
     std::string title, ageText;
     RichString text;
     // Contests are numbered from 1; 0 stands for none.
@@ -28,13 +28,13 @@ private:
     void fetchOlder();
     void loadLetters(const Json& page);
     void reportMissingTemplate(const Json& mail);
-    List<Letter> lettersAndOlderLink() const;
+    List<LetterRow> lettersAndOlderLink() const;
 
     MailKind kind_;
-    List<Letter> letters_;
+    List<LetterRow> letters_;
     int receivedCount_ = 0, totalCount_ = 0;
     Json oldestLetterId_;
-    RowList<Letter> list_;
+    RowList<LetterRow> list_;
 };
 
 // Has one page for letters about battles and one for letters from the system.

@@ -1,6 +1,6 @@
 #include "game/Mail/MailText.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "data/ItemStack.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -23,7 +23,7 @@ std::string parameterText(const Json& parameter, int templateId) {
     const std::string text = parameter["str"].toString();
     if (parameter["paraType"].toInt() == Player)
         return coloredText(lengthLimitedName(parameter["str"]),
-                           qualityColor(FighterData(1, parameter["cls"].toInt()).quality()));
+                           qualityColor(FighterDefinition(1, parameter["cls"].toInt()).quality()));
     if (parameter["paraType"].toInt() != Items) return escapeMarkup(text);
     std::string itemTexts;
     for (const ItemStack& item : itemStacksFrom(parameter)) {

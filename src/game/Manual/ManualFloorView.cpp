@@ -25,7 +25,7 @@ Text& addStarText(Node& star, const Json& point) {
     std::string lines, value;
     for (const Json& property : point["type"]) {
         lines += propertyName(property.toInt()) + "\n";
-        value = propertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
+        value = signedPropertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
     }
     // The text must not touch the rim of the star.
     constexpr float maxTextWidth = 70;
@@ -65,7 +65,7 @@ Point pointOnPath(const List<Point>& path, float share) {
 void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointCount) {
     destroyChildren();
     stars_.clear();
-    paths_ = makeChild<VectorDrawing>(size());
+    paths_ = makeChild<LinesAndDots>(size());
     const auto positionOf = [this](const Json& xy) {
         return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
@@ -97,7 +97,7 @@ void ManualFloorView::lightStar(int starNumber, Handler then) {
     const auto lightUp = [this, starPosition = path.back(), picture = star->picture, then = std::move(then)] {
         if (picture) picture->setPicture(litStarPicture);
         audio().play("u_jinglianfeixing");
-        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.position = starPosition, .zOrder = 2});
+        playEffectOnce(*this, *this, "ui_mjiyanxi_jihuo", {.position = starPosition, .zOrder = 2});
         then();
     };
     // No path leads to the first star.

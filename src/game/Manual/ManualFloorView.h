@@ -23,5 +23,5 @@ private:
     };
 
     List<Star> stars_;
-    WeakRef<VectorDrawing> paths_;
+    WeakRef<LinesAndDots> paths_;
 };

@@ -42,7 +42,7 @@ ManualInfoPopup::ManualInfoPopup(Options options)
             notifyOpener(options_.onChanged);
         });
     });
-    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("takeOffBtn", [this] { takeOffAndClose(); });
     onTap("changeBtn", [this] {
         notifyOpener(options_.onReplace);
         close();
@@ -71,7 +71,7 @@ void ManualInfoPopup::showManual() {
     setContentKeepingOffset(ui.get<ScrollView>("scroll"), std::move(description.content));
 }
 
-void ManualInfoPopup::takeOff() {
+void ManualInfoPopup::takeOffAndClose() {
     const OwnedItem& manual = options_.manual;
     ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlotNumber, manual.wornOrFittingSlotNumber,
                         [this](bool isDone) {

@@ -18,7 +18,7 @@ public:
 
 private:
     void showManual();
-    void takeOff();
+    void takeOffAndClose();
 
     const Options options_;
 };

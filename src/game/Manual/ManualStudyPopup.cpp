@@ -97,8 +97,8 @@ void ManualStudyPopup::refetchState() {
         floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         refresh();
     };
-    runAfterPendingChanges(*this, [=, this] {
-        fetchWithRetries(*this, request::manualStudyPreview, {{"id", manual_.instanceId}}, showState,
-                         [this] { close(); });
+    runAfterChangingRequests(*this, [=, this] {
+        fetchUntilSuccessful(*this, request::manualStudyPreview, {{"id", manual_.instanceId}}, showState,
+                             [this] { close(); });
     });
 }

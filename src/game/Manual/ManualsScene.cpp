@@ -29,18 +29,18 @@ void fillManualRow(Ui& row, const OwnedItem& manual) {
 
 ManualsScene::ManualsScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
-    setPages({manualPage(), fragmentPage({.fragmentKind = ItemKind::TalentManualFragment,
-                                          .pageTitle = tr("@sz_suipian"),
-                                          .combineButtonText = tr("@Compound"),
-                                          .combinedMessage = tr("@CheatsCompoundSucceed"),
-                                          .noRoomMessage = tr("@ManualBagFull"),
-                                          .combinableCountBadge = Badge::Manuals,
-                                          .isFoundInStages = false})},
-             pageIndex);
+    setUpPages({makeManualPage(), makeFragmentPage({.fragmentKind = ItemKind::TalentManualFragment,
+                                                    .pageTitle = tr("@sz_suipian"),
+                                                    .combineButtonText = tr("@Compound"),
+                                                    .combinedMessage = tr("@CheatsCompoundSucceed"),
+                                                    .noRoomMessage = tr("@ManualBagFull"),
+                                                    .combinableCountBadge = Badge::Manuals,
+                                                    .isFoundInStages = false})},
+               pageIndex);
     setLinkButtons(ScreenId::ManualCollectionScreen, {"@Roam", ScreenId::RoamingScreen});
 }
 
-OwnedPage ManualsScene::manualPage() {
+OwnedPage ManualsScene::makeManualPage() {
     const auto onChanged = [this] { refetch(); };
     const auto study = [=, this](const OwnedItem& manual) { openManualStudy(*this, manual, onChanged); };
     const auto showDetails = [=, this](const OwnedItem& manual) {
@@ -64,7 +64,7 @@ OwnedPage ManualsScene::manualPage() {
             .bagKind = BagKind::Manual};
 }
 
-void registerManualScreens(Navigator& navigator) {
+void registerManualsScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         player().manuals().markOutdated();
         return asOptional(outdatedListRequests({ItemKind::Manual}));

@@ -10,10 +10,10 @@ public:
     explicit ManualsScene(int pageIndex);
 
 private:
-    OwnedPage manualPage();
+    OwnedPage makeManualPage();
 
     StableOrder order_;
 };
 
 // Links to the screen number the pages from 1.
-void registerManualScreens(Navigator& navigator);
+void registerManualsScreen(Navigator& navigator);

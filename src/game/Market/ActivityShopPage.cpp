@@ -36,14 +36,14 @@ ShopOffer offerFrom(const Json& record, const Json& row, Currency currency) {
             .otherObstacleText = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
 
-ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
+ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     const bool costsGold = offer.stackPrice.currency == Currency::Gold;
     // Here 0 means that a new day has begun; in other activities, 1 means that.
     if (reply["isOtherDay"].toInt(1) == 0)
         return {.refusalText = tr(costsGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {};
 }
-const HubPageRegistration goldShop{HubPageId::TimedShop, {.build = pageBuilder<ActivityShopPage>(Currency::Gold)}},
+const HubPageRegistrar goldShop{HubPageId::TimedShop, {.build = pageBuilder<ActivityShopPage>(Currency::Gold)}},
     pointsShop{HubPageId::PointsShop, {.build = pageBuilder<ActivityShopPage>(Currency::Points)}};
 
 }  // namespace
@@ -80,7 +80,7 @@ void ActivityShopPage::showPeriod(const Json& reply) {
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["sDate"], reply["eDate"])));
     ui.setVisible("restRow", reply.has("countDown"));
     if (reply.has("countDown"))
-        period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000),
-                                          {.timeFormat = DurationFormat::LongUnits});
+        endCountdown_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000),
+                                                {.timeFormat = DurationFormat::LongUnits});
     ui.setVisible("head", true);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 #include "ui/Page.h"
 
 enum class Currency;
@@ -12,5 +12,5 @@ public:
 private:
     void showPeriod(const Json& reply);
 
-    ActivityPeriod period_;
+    ActivityCountdown endCountdown_;
 };

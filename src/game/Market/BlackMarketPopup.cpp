@@ -31,7 +31,7 @@ List<ShopOffer> readOffers(const Json& reply) {
 }
 
 // The reply is a list in which only the points and both counts matter.
-ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
+ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     purse().setAmount(Currency::Points, reply[1]);
     offer.remainingStock = reply[3].toInt();
     offer.remainingPurchases = remainingPurchases(offer.record, reply[4]);
@@ -62,8 +62,9 @@ BlackMarketPopup::BlackMarketPopup() : Popup({.layout = "market/black"}) {
 }
 
 // The server says when it will change the offers.
-void BlackMarketPopup::refetchAfter(double seconds) {
+void BlackMarketPopup::refetchAfter(double secondsOrZeroForNever) {
     refetchTimer_.stop();
-    if (seconds > 0)
-        refetchTimer_ = runAfter(seconds + 1, [this] { embeddedShopPage_->refetch(); }, {.usesRealTime = true});
+    if (secondsOrZeroForNever > 0)
+        refetchTimer_ =
+            runAfter(secondsOrZeroForNever + 1, [this] { embeddedShopPage_->refetch(); }, {.usesRealTime = true});
 }

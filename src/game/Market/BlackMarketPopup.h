@@ -11,7 +11,7 @@ public:
     BlackMarketPopup();
 
 private:
-    void refetchAfter(double seconds);
+    void refetchAfter(double secondsOrZeroForNever);
 
     WeakRef<ShopPage> embeddedShopPage_;
     TaskHandle refetchTimer_;

@@ -6,7 +6,7 @@
 #include "game/Recharge/RechargePopup.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 
 namespace {
 
@@ -45,12 +45,12 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
 }
 
 // The reply is a list of the group, the offer and its remaining count. A fifth entry is an error.
-ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
+ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     if (reply.listSize() == 5) return {.refusalText = errorText(reply[4])};
     offer.remainingPurchases = reply[3].toInt();
     return {};
 }
-const HubPageRegistration groupBuying{HubPageId::GroupBuying, {.build = pageBuilder<GroupBuyingPage>()}};
+const HubPageRegistrar groupBuying{HubPageId::GroupBuying, {.build = pageBuilder<GroupBuyingPage>()}};
 
 }  // namespace
 

@@ -22,9 +22,10 @@ float rotationTowards(Point from, Point to) {
 }
 
 // Returns the property that a point gives in total, and its level.
-std::string pointText(const MeridianPoint& point, int level) {
+std::string pointText(const MeridianPointDefinition& point, int level) {
     const double total = point.totalValue(level);
-    const std::string value = total > 0 ? propertyValueText(point.propertyId, total, {.percentDecimals = 1}) : "0";
+    const std::string value =
+        total > 0 ? signedPropertyValueText(point.propertyId, total, {.percentDecimals = 1}) : "0";
     return fmt::format("{} {}\nLv{}", propertyName(point.propertyId), value, level);
 }
 
@@ -49,7 +50,7 @@ void MeridianView::fadeOutOldPath() {
     runAction(addChild(std::move(oldPath), {.zOrder = 1}), sequence(fadeTo(pathFadeSeconds, 0), destroySelf()));
 }
 
-void MeridianView::buildPath(int pathNumber) {
+void MeridianView::replacePath(int pathNumber) {
     pathNumber_ = pathNumber;
     fadeOutOldPath();
     channelLights_.clear();
@@ -75,9 +76,9 @@ void MeridianView::buildPath(int pathNumber) {
 }
 
 void MeridianView::showPath(const Meridians& meridians, int pathNumber) {
-    if (pathNumber != pathNumber_) buildPath(pathNumber);
+    if (pathNumber != pathNumber_) replacePath(pathNumber);
     for (int number = 1; number <= Meridians::pointsPerPath; ++number) {
-        const MeridianPoint point(pathNumber, number);
+        const MeridianPointDefinition point(pathNumber, number);
         const int level = meridians.pointLevel(pathNumber, number);
         const char* const state = level == 0 ? "" : level < point.levelCount() ? "&lit=1" : "&lit=1&full=1";
         ui_.setPicture(fmt::format("{}_mark", number),
@@ -100,7 +101,7 @@ void MeridianView::playPointRaised(int pointNumber) {
     const Point to = centerInLayout(pointNumber);
     audio().play("u_jinglianfeixing");
     const auto flash = [this, &parent, to] {
-        showEffect(*this, parent, "meridian_open", {.position = to, .zOrder = 3});
+        playEffectOnce(*this, parent, "meridian_open", {.position = to, .zOrder = 3});
     };
     if (pointNumber == 1) return flash();
 

@@ -17,7 +17,7 @@ public:
     void playPointRaised(int pointNumber);
 
 private:
-    void buildPath(int pathNumber);
+    void replacePath(int pathNumber);
     void fadeOutOldPath();
     Point centerInLayout(int pointNumber);
 

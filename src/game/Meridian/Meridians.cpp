@@ -32,11 +32,11 @@ int Meridians::nextPointNumberIfAny(int pathNumber) const {
 
 int Meridians::pointLevel(int pathNumber, int pointNumber) const {
     if (pathNumber != startedPathNumber_ || pathNumber == 0) return 0;
-    if (isStartedPathComplete()) return MeridianPoint(pathNumber, pointNumber).levelCount();
+    if (isStartedPathComplete()) return MeridianPointDefinition(pathNumber, pointNumber).levelCount();
     return std::max(pointNumber < nextPointNumber_ ? nextLevel_ : nextLevel_ - 1, 0);
 }
 
-MeridianPoint::MeridianPoint(int pathNumber, int pointNumber)
+MeridianPointDefinition::MeridianPointDefinition(int pathNumber, int pointNumber)
     : row_(table("data_jingmai_jingmai").firstWhere([=](const Json& row) {
           return row["type"].toInt() == pathNumber && row["order"].toInt() == pointNumber;
       })) {
@@ -45,7 +45,7 @@ MeridianPoint::MeridianPoint(int pathNumber, int pointNumber)
     propertyId = row_["nature"].toInt();
 }
 
-double MeridianPoint::totalValue(int level) const {
+double MeridianPointDefinition::totalValue(int level) const {
     double sum = 0;
     for (int reachedLevel = 1; reachedLevel <= std::min(level, levelCount()); ++reachedLevel)
         sum += valueGainAtLevel(reachedLevel);

@@ -30,8 +30,8 @@ private:
 };
 
 // A point and its levels from the tables.
-struct MeridianPoint {
-    MeridianPoint(int pathNumber, int pointNumber);
+struct MeridianPointDefinition {
+    MeridianPointDefinition(int pathNumber, int pointNumber);
 
     std::string name, effectText;
     int propertyId = 0;
@@ -39,8 +39,8 @@ struct MeridianPoint {
     // Adds up the values of all levels up to this one.
     double totalValue(int level) const;
     double valueGainAtLevel(int level) const { return row_["arr_value"][level - 1].toDouble(); }
-    long long starCostToReach(int level) const { return row_["arr_star"][level - 1].toLong(); }
-    long long silverCostToReach(int level) const { return row_["arr_coin"][level - 1].toLong(); }
+    long long starCostOfLevel(int level) const { return row_["arr_star"][level - 1].toLong(); }
+    long long silverCostOfLevel(int level) const { return row_["arr_coin"][level - 1].toLong(); }
 
 private:
     Json row_;

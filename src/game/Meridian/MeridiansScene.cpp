@@ -78,15 +78,15 @@ void MeridiansScene::refresh() {
 
     const int next = meridians_.nextPointNumberIfAny(shownPathNumber_),
               level = meridians_.pointLevel(shownPathNumber_, next) + 1;
-    const MeridianPoint point(shownPathNumber_, next);
-    ui.setText("effectValueLabel",
-               fmt::format("{} {}", point.effectText,
-                           propertyValueText(point.propertyId, point.valueGainAtLevel(level), {.percentDecimals = 1})));
+    const MeridianPointDefinition point(shownPathNumber_, next);
+    ui.setText("effectValueLabel", fmt::format("{} {}", point.effectText,
+                                               signedPropertyValueText(point.propertyId, point.valueGainAtLevel(level),
+                                                                       {.percentDecimals = 1})));
     const auto showCost = [this](const char* label, long long cost, long long balance) {
         ui.setText(label, fmt::format("{}", cost), paletteColor(balance < cost ? "bad" : "good"));
     };
-    showCost("needStarLabel", point.starCostToReach(level), meridians_.starBalance());
-    showCost("needSilverLabel", point.silverCostToReach(level), player().silver());
+    showCost("needStarLabel", point.starCostOfLevel(level), meridians_.starBalance());
+    showCost("needSilverLabel", point.silverCostOfLevel(level), player().silver());
 }
 
 // Blocks both buttons while one of them waits for its reply, because it changes the state that the other would use.
@@ -98,11 +98,11 @@ void MeridiansScene::raiseNextPoint() {
     const int path = shownPathNumber_, startedPath = meridians_.startedPathNumber(),
               pointNumber = meridians_.nextPointNumberIfAny(path);
     const int level = meridians_.pointLevel(path, pointNumber) + 1;
-    const MeridianPoint point(path, pointNumber);
+    const MeridianPointDefinition point(path, pointNumber);
     const List<Condition> conditions{
         {startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
-        {meridians_.starBalance() >= point.starCostToReach(level), errorText(tooFewStarsError)},
-        Price{Currency::Silver, point.silverCostToReach(level)}};
+        {meridians_.starBalance() >= point.starCostOfLevel(level), errorText(tooFewStarsError)},
+        Price{Currency::Silver, point.silverCostOfLevel(level)}};
     const auto then = [=, this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadRaisedPoint(path, reply);
         refresh();
@@ -120,10 +120,10 @@ void MeridiansScene::confirmReset() {
         return checkConditions(
             {{meridians_.startedPathNumber() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
     };
-    confirmPurchase(*this, {.text = tr("@ResetJingMai"),
-                            .goldPrice = resetPriceGold,
-                            .requirement = requirement,
-                            .onAccepted = [this] { sendReset(); }});
+    offerPurchase(*this, {.text = tr("@ResetJingMai"),
+                          .goldPrice = resetPriceGold,
+                          .requirement = requirement,
+                          .onAccepted = [this] { sendReset(); }});
 }
 
 void MeridiansScene::sendReset() {
@@ -142,7 +142,7 @@ void MeridiansScene::sendReset() {
 
 // After a lost reply, the state is fetched before the player can pay for anything else.
 void MeridiansScene::refetchState() {
-    fetchWithRetries(*this, request::meridianState, {}, [this, inputBlock = blockButtons()](const Json& reply) {
+    fetchUntilSuccessful(*this, request::meridianState, {}, [this, inputBlock = blockButtons()](const Json& reply) {
         meridians_ = Meridians(reply);
         refresh();
     });

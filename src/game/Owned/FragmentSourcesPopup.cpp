@@ -79,5 +79,5 @@ FragmentSourcesPopup::FragmentSourcesPopup(const BagItem& fragment)
                                              .onPartTap = {{"goto_btn", [](int stageId) { openStage(stageId); }}},
                                              .emptyText = tr("@NoStageHasIt")});
     };
-    fetchWithRetries(*this, request::worldState, {}, loadStages);
+    fetchUntilSuccessful(*this, request::worldState, {}, loadStages);
 }

@@ -40,7 +40,7 @@ void confirmLargeCostAndSend(Scope& owner, const List<Condition>& conditions, co
 }
 
 void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {
-    if (isChangePending()) return showToast(tr("@stillWaiting"));
+    if (isChangingRequestPending()) return showToast(tr("@stillWaiting"));
     refetch(owner, outdatedListRequests(kinds), [=, then = std::move(then)] {
         if (outdatedListRequests(kinds).empty()) then();
     });
@@ -72,7 +72,7 @@ void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId&
         for (const ItemCost& cost : costs) {
             const CheckedPointer<const OwnedItems> owned = player().ownedItems(cost.kind);
             if (!owned) continue;
-            List<OwnedItem> usedItems = unusedCopiesLeastTrainedFirst(cost, owned->all(), growingInstanceId);
+            List<OwnedItem> usedItems = expendableCopiesLeastTrainedFirst(cost, owned->all(), growingInstanceId);
             if ((long long)usedItems.size() > cost.neededCount) usedItems.resize(std::size_t(cost.neededCount));
             lostItems.insert(lostItems.end(), usedItems.begin(), usedItems.end());
         }
@@ -80,14 +80,14 @@ void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId&
     });
 }
 
-void runAfterPendingChanges(Scope& owner, std::function<void()> then) {
+void runAfterChangingRequests(Scope& owner, std::function<void()> then) {
     constexpr double retrySeconds = 0.5;
-    if (!isChangePending()) return then();
-    owner.runAfter(retrySeconds, [=, &owner, then = std::move(then)] { runAfterPendingChanges(owner, then); },
+    if (!isChangingRequestPending()) return then();
+    owner.runAfter(retrySeconds, [=, &owner, then = std::move(then)] { runAfterChangingRequests(owner, then); },
                    {.usesRealTime = true});
 }
 
-List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
+List<OwnedItem> heroesEndingFates(const List<OwnedItem>& items) {
     List<OwnedItem> result;
     List<InstanceId> earlierIds;
     for (const OwnedItem& item : items) {
@@ -101,13 +101,13 @@ std::string lossQuestionIfAny(const List<OwnedItem>& items) {
     List<OwnedItem> trained;
     std::ranges::copy_if(items, std::back_inserter(trained), hasLevelUpsOrOtherTraining);
     List<std::string> losses;
-    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesWithLevels(std::move(trained))));
-    if (List<OwnedItem> fated = itemsEndingFates(items); !fated.empty())
-        losses.push_back(tr("@GivesUpFated", namesWithLevels(std::move(fated))));
+    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesOfMostTrained(std::move(trained))));
+    if (List<OwnedItem> fated = heroesEndingFates(items); !fated.empty())
+        losses.push_back(tr("@GivesUpFated", namesOfMostTrained(std::move(fated))));
     return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 
-std::string namesWithLevels(List<OwnedItem> items) {
+std::string namesOfMostTrained(List<OwnedItem> items) {
     std::ranges::stable_sort(items, std::greater(), trainingProgressOf);
     List<std::string> names;
     for (const OwnedItem& item : items)

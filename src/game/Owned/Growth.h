@@ -25,7 +25,7 @@ bool checkConditions(const List<Condition>& conditions);
 
 // Sends the request of a growth step if all conditions are met. Large amounts of gold have to be confirmed first.
 //     confirmLargeCostAndSend(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}},
-//                             {.updateModels = …, .then = …, .onFailure = …});
+//                             {.updateModels = …, .then = …, .onFirstFailure = …});
 void confirmLargeCostAndSend(Scope& owner, const List<Condition>& conditions, const RequestType& requestType,
                              List<Json::Entry> values, ReplyHandlers handlers);
 
@@ -45,12 +45,12 @@ void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId&
 // Returns the question whether to give these items away, or "" if none of them would be missed.
 std::string lossQuestionIfAny(const List<OwnedItem>& items);
 // Returns the items that complete a fate, which would end without them.
-List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items);
+List<OwnedItem> heroesEndingFates(const List<OwnedItem>& items);
 // Lists the names with their levels, the most trained items first.
-std::string namesWithLevels(List<OwnedItem> items);
+std::string namesOfMostTrained(List<OwnedItem> items);
 
 // Calls `then` when no growth step is under way any more. Its reply may arrive after its page was closed.
-void runAfterPendingChanges(Scope& owner, std::function<void()> then);
+void runAfterChangingRequests(Scope& owner, std::function<void()> then);
 
 // This notice is posted after each growth step.
 inline constexpr const char* growthNotice = "growth.something";

@@ -13,7 +13,7 @@ ItemPickerPopup::ItemPickerPopup(Options options)
       options_(std::move(options)),
       chosenIds_(options_.chosenIds) {
     ui.setText("titleLabel", options_.title);
-    const auto fillRow = [this](Ui& row, const ValuedItem& item) {
+    const auto fillRow = [this](Ui& row, const SaleOrFoodItem& item) {
         options_.fillRow(row, item);
         const bool isChosen = std::ranges::count(chosenIds_, item.instanceOrItemId) > 0;
         row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
@@ -21,13 +21,13 @@ ItemPickerPopup::ItemPickerPopup(Options options)
     list_.attachTo(ui["listView"], {.records = [this] { return options_.items; },
                                     .layout = "public/pick_row",
                                     .fillRow = fillRow,
-                                    .onRowTap = [this](const ValuedItem& item) { toggleItem(item); },
+                                    .onRowTap = [this](const SaleOrFoodItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
     onTap("confirmBtn", [this] { submitChoice(); });
     refresh();
 }
 
-void ItemPickerPopup::toggleItem(const ValuedItem& item) {
+void ItemPickerPopup::toggleItem(const SaleOrFoodItem& item) {
     if (!std::erase(chosenIds_, item.instanceOrItemId)) {
         if (chosenIds_.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
         if (chosenTotalValue() >= options_.sufficientTotalValue) return showToast(options_.sufficientMessage);
@@ -38,7 +38,7 @@ void ItemPickerPopup::toggleItem(const ValuedItem& item) {
 
 long long ItemPickerPopup::chosenTotalValue() const {
     long long sum = 0;
-    for (const ValuedItem& item : options_.items)
+    for (const SaleOrFoodItem& item : options_.items)
         if (std::ranges::count(chosenIds_, item.instanceOrItemId)) sum += item.unitSilverOrExperience;
     return sum;
 }

@@ -13,7 +13,7 @@ public:
     struct Options {
         std::string title;
         // The `unitSilverOrExperience` of each item is the experience that it gives.
-        List<ValuedItem> items;
+        List<SaleOrFoodItem> items;
         List<InstanceId> chosenIds;
         std::size_t maxCount = 5;
         std::string maxReachedMessage;
@@ -25,7 +25,7 @@ public:
         std::string countPrefix = {};
 
         // Fills a row of the layout public/pick_row.
-        std::function<void(Ui& row, const ValuedItem& item)> fillRow = fillFeedRow;
+        std::function<void(Ui& row, const SaleOrFoodItem& item)> fillRow = fillFeedRow;
         // This function replaces the text with the number of chosen items and their experience.
         std::function<std::string(int count, long long worth)> sumText = {};
 
@@ -37,12 +37,12 @@ protected:
     void goBack() override;
 
 private:
-    void toggleItem(const ValuedItem& item);
+    void toggleItem(const SaleOrFoodItem& item);
     void submitChoice();
     long long chosenTotalValue() const;
     void refresh();
 
     const Options options_;
     List<InstanceId> chosenIds_;
-    RowList<ValuedItem> list_;
+    RowList<SaleOrFoodItem> list_;
 };

@@ -4,7 +4,7 @@
 
 #include "data/Tables.h"
 
-long long LevelCurve::experienceAt(const char* column, const OwnedItem& item, int level) const {
+long long LevelCurve::experienceFromColumn(const char* column, const OwnedItem& item, int level) const {
     return table(tableName).find(level + 1)[column][std::clamp(item.quality(), 1, 5) - 1].toLong();
 }
 
@@ -16,15 +16,17 @@ LevelProgress LevelCurve::progressOf(const OwnedItem& item, long long gainedExpe
     const int highestLevel = maxLevel();
     int level = std::max(item.level, 0);
     long long experience = item.experienceSinceLevelUp + gainedExperience;
-    for (; gainedExperience > 0 && level < highestLevel && experience >= experienceAt(stepColumn, item, level); ++level)
-        experience -= experienceAt(stepColumn, item, level);
-    return {level, double(experience), level < highestLevel ? double(experienceAt(stepColumn, item, level)) : 0};
+    for (; gainedExperience > 0 && level < highestLevel && experience >= experienceFromColumn(stepColumn, item, level);
+         ++level)
+        experience -= experienceFromColumn(stepColumn, item, level);
+    return {level, double(experience),
+            level < highestLevel ? double(experienceFromColumn(stepColumn, item, level)) : 0};
 }
 
 long long LevelCurve::totalExperience(const OwnedItem& item) const {
-    return experienceAt(totalColumn, item, item.level) + item.experienceSinceLevelUp;
+    return experienceFromColumn(totalColumn, item, item.level) + item.experienceSinceLevelUp;
 }
 
 long long LevelCurve::experienceToMaxLevel(const OwnedItem& item) const {
-    return std::max(experienceAt(totalColumn, item, maxLevel()) - totalExperience(item), 0ll);
+    return std::max(experienceFromColumn(totalColumn, item, maxLevel()) - totalExperience(item), 0ll);
 }

@@ -17,5 +17,5 @@ struct LevelCurve {
     long long experienceToMaxLevel(const OwnedItem& item) const;
 
 private:
-    long long experienceAt(const char* column, const OwnedItem& item, int level) const;
+    long long experienceFromColumn(const char* column, const OwnedItem& item, int level) const;
 };

@@ -18,11 +18,11 @@
 #include "ui/Stars.h"
 #include "ui/Toast.h"
 
-void OwnedScene::setPages(List<OwnedPage> pages, int firstIndex) {
+void OwnedScene::setUpPages(List<OwnedPage> pages, int firstIndex) {
     pages_ = std::move(pages);
     List<std::string> titles;
     for (const OwnedPage& page : pages_) titles.push_back(page.title);
-    setTabTitles(ui, titles);
+    showTitledTabs(ui, titles);
     setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, firstIndex);
     onTap("extendBtn", [this] {
@@ -32,7 +32,7 @@ void OwnedScene::setPages(List<OwnedPage> pages, int firstIndex) {
     // The reply of a growth step may arrive after its page was closed.
     onNotice(growthNotice, [this] {
         refresh();
-        refetchOutdated(FetchMode::Background);
+        refetchUntilUpToDate(FetchMode::Background);
     });
     showPage(firstIndex);
 }
@@ -60,11 +60,11 @@ void OwnedScene::showPage(int newPageIndex) {
 }
 
 void OwnedScene::refetch() {
-    refetchOutdated(FetchMode::Foreground);
+    refetchUntilUpToDate(FetchMode::Foreground);
 }
 
 // Failed requests are repeated in the background.
-void OwnedScene::refetchOutdated(FetchMode fetchMode) {
+void OwnedScene::refetchUntilUpToDate(FetchMode fetchMode) {
     constexpr double retrySeconds = 5;
     retryTimer_.stop();
     List<Request> requests = pages_[std::size_t(pageIndex_)].outdatedRequests();
@@ -75,7 +75,7 @@ void OwnedScene::refetchOutdated(FetchMode fetchMode) {
         refresh();
         if (!pages_[std::size_t(askedPageIndex)].outdatedRequests().empty())
             retryTimer_ =
-                runAfter(retrySeconds, [this] { refetchOutdated(FetchMode::Background); }, {.usesRealTime = true});
+                runAfter(retrySeconds, [this] { refetchUntilUpToDate(FetchMode::Background); }, {.usesRealTime = true});
     });
 }
 
@@ -113,7 +113,7 @@ void OwnedScene::openSellScene() {
     scenes().push(*this, std::make_unique<SellScene>(std::move(sales), firstIndex));
 }
 
-OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
+OwnedPage OwnedScene::makeFragmentPage(const FragmentPageOptions& options) {
     const BagKind bagKind = bagKindFor(options.fragmentKind);
     const auto fillRow = [combineButtonText = options.combineButtonText, isFoundInStages = options.isFoundInStages](
                              Ui& row, const BagItem& fragment) {

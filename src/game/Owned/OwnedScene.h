@@ -42,7 +42,7 @@ struct OwnedPage {
 class OwnedScene : public BaseScene {
 protected:
     OwnedScene() : BaseScene({.contentLayout = "public/owned"}) {}
-    void setPages(List<OwnedPage> pages, int firstIndex = 0);
+    void setUpPages(List<OwnedPage> pages, int firstIndex = 0);
 
     // Scenes that lay above this one may have changed the items.
     void onEnterActiveScene() override { refetch(); }
@@ -64,7 +64,7 @@ protected:
         // Adds a button that lists the stages.
         bool isFoundInStages = true;
     };
-    OwnedPage fragmentPage(const FragmentPageOptions& options);
+    OwnedPage makeFragmentPage(const FragmentPageOptions& options);
 
     // A button beside the tabs that leads to another screen.
     struct LinkButton {
@@ -80,7 +80,7 @@ protected:
 private:
     void showPage(int newPageIndex);
     enum class FetchMode { Foreground, Background };
-    void refetchOutdated(FetchMode fetchMode);
+    void refetchUntilUpToDate(FetchMode fetchMode);
     void showListAndCapacity();
     void openSellScene();
     void combineFragments(const BagItem& fragment, const FragmentPageOptions& options);

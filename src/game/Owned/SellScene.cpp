@@ -10,7 +10,7 @@
 namespace {
 
 // Items that are in use or would be missed can only be chosen one by one.
-bool isSpare(const ValuedItem& item, const List<InstanceId>& goneIds) {
+bool isSpare(const SaleOrFoodItem& item, const List<InstanceId>& goneIds) {
     const CheckedPointer<const OwnedItems> owned = player().ownedItems(item.kind);
     const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceOrItemId) : nullptr;
     return !ownedItem || (!isInUseOrLocked(*ownedItem) && !isTrainedOrNeededForFate(*ownedItem, goneIds));
@@ -24,13 +24,13 @@ SellScene::SellScene(List<SalePageOptions> sales, int pageIndex)
       pageIndex_(pageIndex) {
     List<std::string> titles;
     for (const SalePageOptions& sale : sales_) titles.push_back(sale.tabTitle);
-    setTabTitles(ui, titles);
+    showTitledTabs(ui, titles);
     setUpTabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { resetToPage(tabIndex); }, pageIndex);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("sellStarBtn", [this] { openChoiceByStars(); });
     onTap("confirSellBtn", [this] { sellChosenItems(); });
-    showPage(pageIndex);
+    resetToPage(pageIndex);
 }
 
 std::unique_ptr<BaseScene> SellScene::makeResizedCopy() const {
@@ -40,27 +40,27 @@ std::unique_ptr<BaseScene> SellScene::makeResizedCopy() const {
     return scene;
 }
 
-void SellScene::showPage(int pageIndex) {
+void SellScene::resetToPage(int pageIndex) {
     pageIndex_ = pageIndex;
     chosenInstanceOrItemIds_.clear();
     ui.setVisible("sellStarBtn", currentSale().canChooseByStars);
-    RowList<ValuedItem>::Options options{
+    RowList<SaleOrFoodItem>::Options options{
         .records = currentSale().sellableItems,
         .layout = currentSale().rowLayout,
         .fillRow =
-            [this](Ui& row, const ValuedItem& item) {
+            [this](Ui& row, const SaleOrFoodItem& item) {
                 const bool isChosen = std::ranges::count(chosenInstanceOrItemIds_, item.instanceOrItemId) > 0;
                 currentSale().fillRow(row, item);
                 row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
             },
-        .onRowTap = [this](const ValuedItem& item) { toggleItem(item); },
+        .onRowTap = [this](const SaleOrFoodItem& item) { toggleItem(item); },
         .emptyText = tr("@NothingToSell")};
     if (currentSale().showDetails) options.onPartTap.emplace_back("iconSprite", currentSale().showDetails);
     list_.attachTo(ui["listView"], std::move(options));
     refresh();
 }
 
-void SellScene::toggleItem(const ValuedItem& item) {
+void SellScene::toggleItem(const SaleOrFoodItem& item) {
     if (!std::erase(chosenInstanceOrItemIds_, item.instanceOrItemId))
         chosenInstanceOrItemIds_.push_back(item.instanceOrItemId);
     refresh();
@@ -68,7 +68,7 @@ void SellScene::toggleItem(const ValuedItem& item) {
 
 void SellScene::openChoiceByStars() {
     open<ChoiceByStarsPopup>({.onChosen = [this](const std::set<int>& stars) {
-        for (const ValuedItem& item : list_.records())
+        for (const SaleOrFoodItem& item : list_.records())
             if (stars.contains(item.quality()) &&
                 !std::ranges::count(chosenInstanceOrItemIds_, item.instanceOrItemId) &&
                 isSpare(item, chosenInstanceOrItemIds_))
@@ -78,10 +78,10 @@ void SellScene::openChoiceByStars() {
 }
 
 // Items that no longer exist are left out.
-List<ValuedItem> SellScene::chosenItems() const {
-    List<ValuedItem> items;
+List<SaleOrFoodItem> SellScene::chosenItems() const {
+    List<SaleOrFoodItem> items;
     for (const InstanceId& instanceId : chosenInstanceOrItemIds_)
-        for (const ValuedItem& item : list_.records())
+        for (const SaleOrFoodItem& item : list_.records())
             if (item.instanceOrItemId == instanceId) items.push_back(item);
     return items;
 }
@@ -89,16 +89,16 @@ List<ValuedItem> SellScene::chosenItems() const {
 void SellScene::refresh() {
     list_.refresh();
     long long total = 0;
-    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitSilverOrExperience;
+    for (const SaleOrFoodItem& item : chosenItems()) total += item.count * item.unitSilverOrExperience;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
     ui.setText("costMaxLabel", abbreviateAboveFiveDigits(total));
 }
 
 void SellScene::sellChosenItems() {
-    const List<ValuedItem> items = chosenItems();
+    const List<SaleOrFoodItem> items = chosenItems();
     if (items.empty()) return showToast(currentSale().noneChosenToast);
     List<InstanceId> instanceIds;
-    for (const ValuedItem& item : items) instanceIds.push_back(item.instanceOrItemId);
+    for (const SaleOrFoodItem& item : items) instanceIds.push_back(item.instanceOrItemId);
     const auto updateModels = [items, removeSold = currentSale().removeSold](const Json&) { removeSold(items); };
     const auto then = [this, silverGained = currentSale().silverGained](const Json& reply) {
         showToast(tr("@GetSilverCoin", silverGained(reply)));

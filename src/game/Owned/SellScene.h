@@ -12,16 +12,16 @@ public:
 
 private:
     const SalePageOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
-    void showPage(int pageIndex);
-    void toggleItem(const ValuedItem& item);
+    void resetToPage(int pageIndex);
+    void toggleItem(const SaleOrFoodItem& item);
     void openChoiceByStars();
-    List<ValuedItem> chosenItems() const;
+    List<SaleOrFoodItem> chosenItems() const;
     void refresh();
     void sellChosenItems();
 
     List<SalePageOptions> sales_;
     int pageIndex_;
-    RowList<ValuedItem> list_;
+    RowList<SaleOrFoodItem> list_;
     // The IDs are in the order in which the player chose the items.
     List<InstanceId> chosenInstanceOrItemIds_;
 };

@@ -35,8 +35,8 @@ StaminaOrEnergyPillPopup::StaminaOrEnergyPillPopup(const Options& options)
 void StaminaOrEnergyPillPopup::refetch() {
     ui.setEnabled("useBtn", false);
     ui.setEnabled("buyBtn", false);
-    fetchWithRetries(*this, request::shopOfferDetails, {{"id", pill_.id}},
-                     [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::shopOfferDetails, {{"id", pill_.id}},
+                         [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void StaminaOrEnergyPillPopup::loadAndShow(const Json& reply) {
@@ -52,10 +52,10 @@ void StaminaOrEnergyPillPopup::chooseCountThenUsePills() {
     open<CountPopup>({.title = pill_.name(),
                       .text = tr("@HaveTxt", ownedCount_),
                       .maxCount = int(std::min(ownedCount_, Bag::maxCountPerUse)),
-                      .onConfirmed = [this](int count) { refillWithPills(count); }});
+                      .onConfirmed = [this](int count) { usePillsAndClose(count); }});
 }
 
-void StaminaOrEnergyPillPopup::refillWithPills(int count) {
+void StaminaOrEnergyPillPopup::usePillsAndClose(int count) {
     const auto updateModels = [pillId = pill_.id](const Json& reply) {
         bag().markOutdated();
         addToPlayer(pillId, reply["2"][0]["n"].toInt());

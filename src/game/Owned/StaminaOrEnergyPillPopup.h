@@ -18,7 +18,7 @@ public:
 private:
     void loadAndShow(const Json& reply);
     void chooseCountThenUsePills();
-    void refillWithPills(int count);
+    void usePillsAndClose(int count);
     void buyAndUsePill();
     void refetchAfterFailure();
 

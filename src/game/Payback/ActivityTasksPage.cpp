@@ -12,8 +12,8 @@ std::string withoutCarriageReturns(std::string text) {
     return text;
 }
 
-const HubPageRegistration activityTasks{HubPageId::ActivityTasks,
-                                        {.requests = {{request::taskList}}, .build = pageBuilder<ActivityTasksPage>()}};
+const HubPageRegistrar activityTasks{HubPageId::ActivityTasks,
+                                     {.requests = {{request::taskList}}, .build = pageBuilder<ActivityTasksPage>()}};
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void ActivityTasksPage::claim(const Gift& gift, ClaimOptions claimOptions) {
 List<Gift> ActivityTasksPage::loadGifts(const Json& tasks) {
     playerTasks().load(tasks);
     List<Gift> gifts;
-    for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::HubActivity))
+    for (const PlayerTasks::Task& task : playerTasks().shownTasksOf(PlayerTasks::HubActivity))
         gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
                          .giftId = task.id,
                          .title = task.name,

@@ -2,7 +2,7 @@
 #include "game/Activity/HubPages.h"
 #include "game/Gift/GiftPage.h"
 #include "net/requests/Activity.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ private:
     const Json itemsByDay_;
 };
 
-const HubPageRegistration loginGifts{
+const HubPageRegistrar loginGifts{
     HubPageId::LoginGifts,
     {.requests = {{request::loginGifts}}, .build = pageBuilder<LoginGiftsPage>(), .keepsReplies = true}};
 

@@ -6,7 +6,7 @@
 #include "game/Activity/HubPages.h"
 #include "game/Task/PlayerTasks.h"
 #include "net/requests/Activity.h"
-#include "ui/ActivityPeriod.h"
+#include "ui/ActivityCountdown.h"
 
 struct PaybackKind {
     GiftPage::Requests requests;
@@ -63,7 +63,7 @@ PageEntry::Builder pageBuilderFor(const PaybackKind& kind) {
 }
 
 // Both requests are sent before the page opens, so that the previous page stays until this one is complete.
-const HubPageRegistration pages[] = {
+const HubPageRegistrar pages[] = {
     {HubPageId::RechargeGifts,
      {.requests = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageBuilderFor(rechargeGifts)}},
     {paybackPageId,

@@ -43,7 +43,7 @@ List<PropertyChange> withLevelChange(const OwnedItem& pet, int level, List<Prope
 // Returns the skill that a rank unlocks and the change of the pet's fate.
 RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKey) {
     RichString text;
-    for (const PetSkillItem& skill : learntAndLockedPetSkills(pet))
+    for (const PetSkillState& skill : learntAndLockedPetSkills(pet))
         if (skill.unlockRankIfLocked == rank)
             text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
@@ -68,8 +68,8 @@ PetAdvancementPopup::PetAdvancementPopup(InstanceId petInstanceId)
 void PetAdvancementPopup::fetchPreview() {
     // The costs are not known yet.
     ui.setEnabled("advanceBtn", false);
-    runAfterPendingChanges(*this, [this] {
-        fetchWithRetries(
+    runAfterChangingRequests(*this, [this] {
+        fetchUntilSuccessful(
             *this, request::petAdvancementPreview, {{"id", petInstanceId_}},
             [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
     });
@@ -83,12 +83,12 @@ void PetAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !isLast);
     const int neededLevel = levelForNextRank(*pet);
-    setUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
+    greyOutWithCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
     if (isLast) showToast(errorText(maxRankError));
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
     ui.get<ChangeView>("changes").showPreview(
-        withLevelChange(*pet, pet->level, petProperties(*pet, isLast ? Json() : reply["add"])));
+        withLevelChange(*pet, pet->level, petPropertyChanges(*pet, isLast ? Json() : reply["add"])));
     ui.get<RichText>("newsLabel").setText(rankGainsText(*pet, pet->rank + !isLast, "@petgetskill"));
     List<ItemCost> costs = materialsOf(reply);
     costs.push_back({Item::fromItemTable(ItemCost::silverId), reply["costSilver"].toLong()});
@@ -127,8 +127,8 @@ void PetAdvancementPopup::playAdvancement(const OwnedItem& petBefore) {
         const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(petInstanceId_);
         if (!ownedPet) return close();
         const OwnedItem pet = *ownedPet;
-        List<PropertyChange> values = petProperties(petBefore);
-        const List<PropertyChange> valuesAfter = petProperties(pet);
+        List<PropertyChange> values = petPropertyChanges(petBefore);
+        const List<PropertyChange> valuesAfter = petPropertyChanges(pet);
         for (std::size_t i = 0; i < values.size(); ++i) values[i].after = valuesAfter[i].before;
         open<RankUpPopup>({.item = pet,
                            .nameSuffix = gradeSuffix(pet.rank),

@@ -2,9 +2,9 @@
 
 #include "data/Texts.h"
 #include "game/Pet/PetAdvancementPopup.h"
-#include "game/Pet/PetFeedingScene.h"
 #include "game/Pet/PetRows.h"
 #include "game/Pet/PetSkillPopup.h"
+#include "game/Pet/PetTrainingScene.h"
 #include "game/Pet/Pets.h"
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
@@ -44,7 +44,7 @@ PetPopup::PetPopup(Options options)
         notifyOpener(onReplace);
         close();
     });
-    onTap("qiangHuBtn", [this] { openPetFeedingScene(*this, petInstanceId_); });
+    onTap("qiangHuBtn", [this] { openPetTrainingScene(*this, petInstanceId_); });
     onTap("jinJieBtn", [this] {
         if (checkAccess(Feature::HeroAdvancement))
             open<PetAdvancementPopup>(petInstanceId_).setCloseHandler([this] { refetch(); });
@@ -73,7 +73,7 @@ void PetPopup::refresh() {
     ui.get<ItemCard>("card").showItem(pet, gradeSuffix(pet.rank));
     ui.setText("levelLabel", isPetFood(pet) ? "" : fmt::format("{}/{}", pet.level, currentMaxPetLevel(pet)));
     for (const char* part : {"levelTitle", "values"}) ui.setVisible(part, !isPetFood(pet));
-    const List<PropertyChange> values = petProperties(pet);
+    const List<PropertyChange> values = petPropertyChanges(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.setText(fmt::format("baseLabel{}", i + 1), values[i].valueText(values[i].before));
     ui.setText("ownerLabel",
@@ -108,7 +108,7 @@ void PetPopup::toggleLock() {
 
 void PetPopup::openSkillPopup(int skillNumber) {
     if (!pet()) return;
-    const List<PetSkillItem> skills = learntAndLockedPetSkills(*pet());
+    const List<PetSkillState> skills = learntAndLockedPetSkills(*pet());
     if (skillNumber <= int(skills.size()))
         open<PetSkillPopup>(
             {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isReadOnly = readOnlyPet_.has_value()})

@@ -32,16 +32,16 @@ void fillPetRow(Ui& row, const OwnedItem& pet) {
     updateFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
 }
 
-void fillSellablePetRow(Ui& row, const ValuedItem& sellablePet) {
+void fillSellablePetRow(Ui& row, const SaleOrFoodItem& sellablePet) {
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(sellablePet.instanceOrItemId))
         fillCommonParts(row, *pet);
     row.setText("priceLabel", abbreviateAboveFiveDigits(sellablePet.unitSilverOrExperience));
 }
 
 void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber) {
-    const List<PetSkillItem> skills = learntAndLockedPetSkills(pet);
+    const List<PetSkillState> skills = learntAndLockedPetSkills(pet);
     ui.forEach("skill", 1, 4, [&](Node&, int number) {
-        const PetSkillItem* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
+        const PetSkillState* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);
         const bool isLocked = !skill || skill->unlockRankIfLocked > 0;
         ui.setVisible(icon, skill);

@@ -32,8 +32,8 @@ OwnedItem PetSkillView::pet() const {
     return ownedPet ? *ownedPet : petAtCreation_;
 }
 
-PetSkillItem PetSkillView::skill() const {
-    for (const PetSkillItem& skill : learntAndLockedPetSkills(pet()))
+PetSkillState PetSkillView::skill() const {
+    for (const PetSkillState& skill : learntAndLockedPetSkills(pet()))
         if (skill.id == skillId_) return skill;
     return {{.kind = ItemKind::PetSkill, .id = skillId_}};
 }
@@ -51,11 +51,11 @@ void PetSkillView::refetchOwnedLevelUpItems() {
         ownedLevelUpItems_ = {Item::fromItemTable(reply["sklItemId"].toInt()), reply["sklSize"].toLong()};
         refresh();
     };
-    fetchWithRetries(*this, request::petSkillCosts, {}, then);
+    fetchUntilSuccessful(*this, request::petSkillCosts, {}, then);
 }
 
 void PetSkillView::refresh() {
-    const PetSkillItem skill = this->skill();
+    const PetSkillState skill = this->skill();
     const PetSkillLevelUp levelUp(skill);
     const bool isLocked = skill.unlockRankIfLocked > 0, hasNextLevel = !isReadOnly_ && !levelUp.isMaxLevel();
     ui.setText("nameLabel", skill.name(), skill.color());

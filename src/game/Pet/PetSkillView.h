@@ -20,7 +20,7 @@ public:
 
 private:
     OwnedItem pet() const;
-    PetSkillItem skill() const;
+    PetSkillState skill() const;
     void refresh();
     void refetchOwnedLevelUpItems();
     void upgradeSkill();

@@ -8,10 +8,11 @@
 #include "data/TrainingProgress.h"
 #include "game/Owned/Growth.h"
 
-List<ValuedItem> sellablePets() {
-    List<ValuedItem> pets;
+List<SaleOrFoodItem> sellablePets() {
+    List<SaleOrFoodItem> pets;
     for (const OwnedItem& pet : sortedByPriority(itemsNotInUseOrLocked(player().pets().all())))
-        if (const long long price = pet.row()["price"].toLong(); price > 0) pets.push_back(valuedItemFrom(pet, price));
+        if (const long long price = pet.row()["price"].toLong(); price > 0)
+            pets.push_back(saleOrFoodItemFrom(pet, price));
     return pets;
 }
 
@@ -34,7 +35,7 @@ long long experienceToNextPetLevel(int level, int stars) {
     return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
 }
 
-List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains) {
+List<PropertyChange> petPropertyChanges(const OwnedItem& pet, const Json& gains) {
     const Json baseValues = pet.record["baseRate"], addedValues = pet.record["addBaseRate"];
     List<Json> valuesBefore, valueGains;
     for (int i = 0; i < 4; ++i) {
@@ -45,10 +46,10 @@ List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains) {
     return basePropertyChanges(valuesBefore, valueGains);
 }
 
-PetSkillLevelUp::PetSkillLevelUp(const PetSkillItem& skill) {
+PetSkillLevelUp::PetSkillLevelUp(const PetSkillState& skill) {
     const Json row = skill.row(), minPetLevels = row["levels"];
     const long long level = skill.level;
-    PetSkillItem next = skill;
+    PetSkillState next = skill;
     ++next.level;
     const double currentValue = petSkillPropertyValue(skill);
     propertyChange = {currentValue, currentValue, row["type"].toInt()};

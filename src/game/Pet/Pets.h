@@ -7,7 +7,7 @@
 #include "ui/ChangeView.h"
 
 // Rules for the growth and the sale of pets. The player's pets themselves are in `player().pets()`.
-List<ValuedItem> sellablePets();
+List<SaleOrFoodItem> sellablePets();
 
 OwnedItem makePreviewPet(int petId);
 // A pet cannot have a higher level than the player.
@@ -15,13 +15,13 @@ int currentMaxPetLevel(const OwnedItem& pet);
 // Returns the experience from this level to the next one.
 long long experienceToNextPetLevel(int level, int stars);
 // Returns life, attack and both defences.
-List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains = {});
+List<PropertyChange> petPropertyChanges(const OwnedItem& pet, const Json& gains = {});
 
 // The next level of a pet's skill with its costs.
 struct PetSkillLevelUp {
     static constexpr int maxLevel = 40;
 
-    PetSkillLevelUp(const PetSkillItem& skill);
+    PetSkillLevelUp(const PetSkillState& skill);
     bool isMaxLevel() const { return minPetLevel == 0; }
 
     PropertyChange propertyChange;

@@ -5,9 +5,9 @@
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Pet/PetAdvancementPopup.h"
-#include "game/Pet/PetFeedingScene.h"
 #include "game/Pet/PetPopup.h"
 #include "game/Pet/PetRows.h"
+#include "game/Pet/PetTrainingScene.h"
 #include "game/Pet/Pets.h"
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
@@ -34,17 +34,17 @@ SalePageOptions saleOfPets() {
 PetsScene::PetsScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Pets}}});
     setLinkButtons(ScreenId::PetCollectionScreen);
-    setPages({petPage(), fragmentPage({.fragmentKind = ItemKind::PetFragment,
-                                       .pageTitle = tr("@petSpirit"),
-                                       .combineButtonText = tr("@Compound"),
-                                       .combinedMessage = tr("@pet") + tr("@composeSuc"),
-                                       .noRoomMessage = messageText(bagFullMessage),
-                                       .combinableCountBadge = Badge::Pets,
-                                       .isFoundInStages = false})},
-             pageIndex);
+    setUpPages({makePetPage(), makeFragmentPage({.fragmentKind = ItemKind::PetFragment,
+                                                 .pageTitle = tr("@petSpirit"),
+                                                 .combineButtonText = tr("@Compound"),
+                                                 .combinedMessage = tr("@pet") + tr("@composeSuc"),
+                                                 .noRoomMessage = messageText(bagFullMessage),
+                                                 .combinableCountBadge = Badge::Pets,
+                                                 .isFoundInStages = false})},
+               pageIndex);
 }
 
-OwnedPage PetsScene::petPage() {
+OwnedPage PetsScene::makePetPage() {
     const auto onChanged = [this] { refetch(); };
     const auto showDetails = [=, this](const OwnedItem& pet) {
         open<PetPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
@@ -56,7 +56,7 @@ OwnedPage PetsScene::petPage() {
         .records = [] { return sortedByPriority(player().pets().all()); },
         .layout = "pet/row",
         .fillRow = fillPetRow,
-        .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeedingScene(*this, pet.instanceId); }},
+        .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetTrainingScene(*this, pet.instanceId); }},
                       {"jinjieBtn", checkThenOpenAdvancement},
                       {"iconSprite", showDetails}},
         .emptyText = tr("@NoPets")};
@@ -75,7 +75,7 @@ OwnedPage PetsScene::petPage() {
                 }};
 }
 
-void registerPetScreens(Navigator& navigator) {
+void registerPetsScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         player().pets().markOutdated();
         return asOptional(outdatedListRequests({ItemKind::Pet}));

@@ -10,8 +10,8 @@ public:
     explicit PetsScene(int pageIndex);
 
 private:
-    OwnedPage petPage();
+    OwnedPage makePetPage();
 };
 
 // Links to the screen number the pages from 1.
-void registerPetScreens(Navigator& navigator);
+void registerPetsScreen(Navigator& navigator);

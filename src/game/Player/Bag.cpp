@@ -31,13 +31,13 @@ void Bag::markOutdated() {
 }
 
 int Bag::usedSlots(BagKind bag) const {
-    const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(itemKindIn(bag));
+    const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(firstItemKindIn(bag));
     return int(ownedItems ? ownedItems->all().size() : bagItems(bag).size());
 }
 
 // Gifts cannot be sold, nor can books that a hero wears.
-List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
-    List<ValuedItem> sellable;
+List<SaleOrFoodItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
+    List<SaleOrFoodItem> sellable;
     sellable.reserve(std::min(maxCount, bagItems(BagKind::Prop).size()));
     const Table& rows = table("data_item_item");
     if (page == BagKind::Prop)
@@ -55,8 +55,8 @@ List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
     return sellable;
 }
 
-void Bag::removeSold(const List<ValuedItem>& soldItems) {
-    for (const ValuedItem& item : soldItems)
+void Bag::removeSold(const List<SaleOrFoodItem>& soldItems) {
+    for (const SaleOrFoodItem& item : soldItems)
         if (item.kind == ItemKind::Book)
             player().removeOwnedItems(ItemKind::Book, item.instanceOrItemId);
         else

@@ -20,7 +20,7 @@ public:
     void loadPagesOrMarkOutdated(const Json& pageLists);
 
     // After a change whose reply does not contain the new lists, they have to be marked as outdated.
-    // `refetchOutdated` only fetches outdated lists.
+    // `refetchUntilUpToDate` only fetches outdated lists.
     void markOutdated();
     void refetchOutdated(Scope& owner, std::function<void()> onAllEnded) {
         refetchOutdatedItems(owner, kinds, std::move(onAllEnded));
@@ -32,10 +32,10 @@ public:
         return player().bagItems(BagKind::Prop).count(itemId) + player().bagItems(BagKind::Gift).count(itemId);
     }
     int usedSlots(BagKind bag) const;
-    BagCapacity& capacity(BagKind bag) { return player().bagCapacity(bag); }
+    BagCapacityAndExtension& capacity(BagKind bag) { return player().bagCapacity(bag); }
 
-    List<ValuedItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;
-    void removeSold(const List<ValuedItem>& soldItems);
+    List<SaleOrFoodItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;
+    void removeSold(const List<SaleOrFoodItem>& soldItems);
 
 private:
     static constexpr std::initializer_list<ItemKind> kinds{ItemKind::Book, ItemKind::Prop, ItemKind::Gift};

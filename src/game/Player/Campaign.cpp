@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/Freshness.h"
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Platform.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-const OptionalColumns someWorlds{"data_world_world", {"preworld"}};
+const OptionalColumnsRegistrar someWorlds{"data_world_world", {"preworld"}};
 
 // Returns 0 after the last entry.
 int nextAfter(const Json& list, int id) {
@@ -55,14 +55,14 @@ void Campaign::loadWorld(int worldId, const Json& reply) {
 
 void Campaign::loadChapter(int chapterId, const Json& reply) {
     const List<Chest> chestsBefore = loadedChapters_[chapterId].chests;
-    Chapter& chapter = loadedChapters_[chapterId] = {};
+    ChapterProgress& chapter = loadedChapters_[chapterId] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int maxTries = stageRow(stage.toInt())["number"].toInt();
         // The tables do not have this stage.
         if (maxTries == 0) continue;
         const int tries = state["cnt"].toInt();
-        if (tries > maxTries) reportDataError(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
-        if (tries < 0) reportDataError(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
+        if (tries > maxTries) logDataError(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
+        if (tries < 0) logDataError(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
         chapter.stagesById[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["star"].toInt()};
     }
     chapter.earnedStars = reply["2"]["stars"].toInt();
@@ -70,7 +70,7 @@ void Campaign::loadChapter(int chapterId, const Json& reply) {
         const std::size_t chestIndex = chapter.chests.size();
         Chest chest = Chest(record.toInt());
         if (chest < Chest::Closed || chest > Chest::Claimed) {
-            reportDataError(tr("@ServerStageStatusError") + record.toString());
+            logDataError(tr("@ServerStageStatusError") + record.toString());
             chest = chestIndex < chestsBefore.size() ? chestsBefore[chestIndex] : Chest::Closed;
         }
         chapter.chests.push_back(chest);
@@ -78,12 +78,12 @@ void Campaign::loadChapter(int chapterId, const Json& reply) {
     chapter.sweepCooldownEndsAt = TimePoint::in(reply["2"]["secWait"]);
     chapter.skipCooldownGold = reply["2"]["cdClrCnt"].toInt();
     fullBags.load(reply["3"]);
-    updateChestMarks(chapterId);
+    updateClaimableChestSets(chapterId);
 }
 
 // On the map, a chapter is marked until its last chest is claimed, and a world until its last chapter is no longer
 // marked.
-void Campaign::updateChestMarks(int chapterId) {
+void Campaign::updateClaimableChestSets(int chapterId) {
     const List<Chest>& chests = loadedChapters_[chapterId].chests;
     const Json world = chapterRow(chapterId)["world"], chapterIds = worldRow(world.toInt())["arr_field"];
     if (std::ranges::count(chests, Chest::Claimable) > 0) {
@@ -101,7 +101,7 @@ void Campaign::markChestClaimed(int chestChapterId, int chestNumber) {
     const auto chapter = loadedChapters_.find(chestChapterId);
     if (chapter == loadedChapters_.end() || chestNumber > int(chapter->second.chests.size())) return;
     chapter->second.chests[std::size_t(chestNumber) - 1] = Chest::Claimed;
-    updateChestMarks(chestChapterId);
+    updateClaimableChestSets(chestChapterId);
 }
 
 void Campaign::endSweepCooldown(int chapterId) {
@@ -111,7 +111,7 @@ void Campaign::endSweepCooldown(int chapterId) {
     chapter->second.isCooldownKnown = true;
 }
 
-CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {
+CheckedPointer<const Campaign::ChapterProgress> Campaign::chapter(int chapterId) const {
     const auto chapter = loadedChapters_.find(chapterId);
     return chapter == loadedChapters_.end() ? nullptr : &chapter->second;
 }
@@ -125,7 +125,7 @@ void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
     const int chapterId = stageRow(wonStageId)["field"].toInt();
     const auto chapter = loadedChapters_.find(chapterId);
     if (chapter == loadedChapters_.end()) return;
-    Chapter& chapterState = chapter->second;
+    ChapterProgress& chapterState = chapter->second;
     const auto wonStage = chapterState.stagesById.find(wonStageId),
                nextStage = chapterState.stagesById.find(wonStageId + 1);
     if (nextStage != chapterState.stagesById.end() && nextStage->second.remainingTriesToday == 0 &&
@@ -136,7 +136,7 @@ void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
     if (difficultyNumber > wonStage->second.bestStars) {
         wonStage->second.bestStars = difficultyNumber;
         starsByChapter_[chapterId] = ++chapterState.earnedStars;
-        makeNextChestClaimable(chapterId, chapterState);
+        makeEarnedChestClaimable(chapterId, chapterState);
         advanceProgress(wonStageId);
     }
     wonStage->second.remainingTriesToday = std::max(0, wonStage->second.remainingTriesToday - winCount);
@@ -149,13 +149,13 @@ void Campaign::recordSweep(int sweptStageId, int difficultyNumber, int winCount)
 }
 
 // Chests become claimable one at a time, in their order.
-void Campaign::makeNextChestClaimable(int chapterId, Chapter& chapter) {
+void Campaign::makeEarnedChestClaimable(int chapterId, ChapterProgress& chapter) {
     const auto closedChest = std::ranges::find(chapter.chests, Chest::Closed);
     if (closedChest == chapter.chests.end()) return;
     const Json neededStars = chapterRow(chapterId)[fmt::format("star{}", closedChest - chapter.chests.begin() + 1)];
     if (neededStars.isNull() || chapter.earnedStars < neededStars.toInt()) return;
     *closedChest = Chest::Claimable;
-    updateChestMarks(chapterId);
+    updateClaimableChestSets(chapterId);
 }
 
 void Campaign::advanceProgress(int wonStageId) {
@@ -198,16 +198,15 @@ void Campaign::forgetOutdatedData() {
     if (std::exchange(isBattleResultUnknown, false)) loadedWorlds_.clear();
 }
 
-List<Request> Campaign::missingChapterRequests(int openedChapterId) const {
-    const int world = chapterRow(openedChapterId)["world"].toInt();
+List<Request> Campaign::requestsForMissingChapter(int chapterId) const {
+    const int world = chapterRow(chapterId)["world"].toInt();
     if (world == 0) return {};
-    List<Request> requests = missingWorldRequests(world);
-    if (!requests.empty() || !loadedChapters_.contains(openedChapterId))
-        requests.push_back(chapterRequest(openedChapterId));
+    List<Request> requests = requestsForMissingWorld(world);
+    if (!requests.empty() || !loadedChapters_.contains(chapterId)) requests.push_back(chapterRequest(chapterId));
     return requests;
 }
 
-List<Request> Campaign::missingWorldRequests(int worldIdOrZeroForFurthest) const {
+List<Request> Campaign::requestsForMissingWorld(int worldIdOrZeroForFurthest) const {
     if (worldIdOrZeroForFurthest ? loadedWorlds_.contains(worldIdOrZeroForFurthest) : furthestOpenStage_.worldId > 0)
         return {};
     const auto updateModels = [worldIdOrZeroForFurthest](const Json& reply) {

@@ -21,13 +21,13 @@ public:
         int worldId = 0, chapterId = 0, stageId = 0;
         friend bool operator==(const StagePath&, const StagePath&) = default;
     };
-    struct Stage {
+    struct StageProgress {
         int remainingTriesToday = 0;
         int bestStars = 0;
     };
     enum class Chest { Closed = 1, Claimable, Claimed };
-    struct Chapter {
-        std::map<int, Stage> stagesById;
+    struct ChapterProgress {
+        std::map<int, StageProgress> stagesById;
         List<Chest> chests;
         int earnedStars = 0;
         // Until then, no stage of the chapter can be swept.
@@ -46,7 +46,7 @@ public:
 
     const StagePath& furthestOpenStage() const { return furthestOpenStage_; }
     // Returns null until the chapter has been loaded.
-    CheckedPointer<const Chapter> chapter(int chapterId) const;
+    CheckedPointer<const ChapterProgress> chapter(int chapterId) const;
     int chapterStars(int chapterId) const;
     bool hasClaimableChest(int chapterId) const { return chaptersWithClaimableChest_.contains(chapterId); }
     bool worldHasClaimableChest(int worldId) const { return worldsWithClaimableChest_.contains(worldId); }
@@ -55,9 +55,9 @@ public:
     // Forgets what a lost reply or a new day may have changed, so that it is requested again.
     void forgetOutdatedData();
     // Returns the requests for what is unknown about the chapter and its world.
-    List<Request> missingChapterRequests(int openedChapterId) const;
+    List<Request> requestsForMissingChapter(int chapterId) const;
     // World 0 stands for the furthest one.
-    List<Request> missingWorldRequests(int worldIdOrZeroForFurthest) const;
+    List<Request> requestsForMissingWorld(int worldIdOrZeroForFurthest) const;
 
     // Each of these returns what has opened since its last call, or 0.
     int takeNewChapterId();
@@ -72,8 +72,8 @@ public:
     FullBagsReport fullBags;
 
 private:
-    void makeNextChestClaimable(int chapterId, Chapter& chapter);
-    void updateChestMarks(int chapterId);
+    void makeEarnedChestClaimable(int chapterId, ChapterProgress& chapter);
+    void updateClaimableChestSets(int chapterId);
     void advanceProgress(int wonStageId);
 
     StagePath furthestOpenStage_;
@@ -84,7 +84,7 @@ private:
     std::set<int> chaptersWithClaimableChest_;
     // These worlds have a chapter with a claimable chest.
     std::set<int> worldsWithClaimableChest_;
-    std::map<int, Chapter> loadedChapters_;
+    std::map<int, ChapterProgress> loadedChapters_;
     // The chapters are outdated once `requestCounter()` has another number.
     long chaptersOutdatedSinceRequestNumber_ = 0;
 };

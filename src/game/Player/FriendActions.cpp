@@ -183,8 +183,8 @@ bool PlayerSearchQuery::checkText() const {
     return !error;
 }
 
-void fetchPlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
-                              std::function<void(const Json& next)> onNextPageCursor) {
+void replacePlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
+                                std::function<void(const Json& next)> onNextPageCursor) {
     if (!search.checkText()) return;
     const auto updateModels = [](const Json& reply) {
         friendModel().setList(Group::SearchResults, reply["searchList"]);
@@ -201,7 +201,7 @@ void fetchPlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
          {.updateModels = updateModels, .then = then});
 }
 
-void fetchRecommendedPlayers(Scope& owner) {
+void replaceResultsWithRecommendations(Scope& owner) {
     const auto updateModels = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply); };
     send(owner, request::recommendedFriends, {{"num", resultsPerPage}}, {.updateModels = updateModels});
 }

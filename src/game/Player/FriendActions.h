@@ -30,6 +30,6 @@ struct PlayerSearchQuery {
 
     bool checkText() const;
 };
-void fetchPlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
-                              std::function<void(const Json& next)> onNextPageCursor);
-void fetchRecommendedPlayers(Scope& owner);
+void replacePlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
+                                std::function<void(const Json& next)> onNextPageCursor);
+void replaceResultsWithRecommendations(Scope& owner);

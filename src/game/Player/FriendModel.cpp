@@ -6,7 +6,7 @@
 #include "data/Tables.h"
 #include "engine/Scope.h"
 #include "engine/Utf8.h"
-#include "net/Connection.h"
+#include "net/ConnectionDetails.h"
 
 namespace {
 
@@ -23,7 +23,8 @@ auto hasAccount(const std::string& account) {
 
 std::string normalizedAccount(std::string account) {
     std::ranges::transform(account, account.begin(), ::tolower);
-    if (const std::string serverSuffix = "##" + connection().gameServerId.toString(); account.ends_with(serverSuffix))
+    if (const std::string serverSuffix = "##" + connectionDetails().gameServerId.toString();
+        account.ends_with(serverSuffix))
         account.resize(account.size() - serverSuffix.size());
     return account;
 }
@@ -52,7 +53,7 @@ Item ListedPlayer::characterItem() const {
 
 // All lists are replaced before the first notice, because listeners read several of them.
 void FriendModel::load(const Json& reply, bool updatesSearchResults) {
-    if (!acceptFullUpdate()) return;
+    if (!acceptNewerFullUpdate()) return;
     isLoaded_ = true;
     remainingClaimsToday_ = reply["restNailiNum"].toInt();
     constexpr std::pair<ListKind, const char*> keys[] = {{Friends, "friendList"},
@@ -61,10 +62,10 @@ void FriendModel::load(const Json& reply, bool updatesSearchResults) {
                                                          {FriendRequests, "requestList"},
                                                          {BlockedPlayers, "blackList"}};
     for (const auto& [kind, key] : keys)
-        if (kind != SearchResults || updatesSearchResults) replaceList(kind, reply[key]);
+        if (kind != SearchResults || updatesSearchResults) setListWithoutNotice(kind, reply[key]);
     // Until the player searches, the server recommends players. They are sorted like friends.
     if (updatesSearchResults) sortList(SearchResults);
-    for (const auto& [kind, key] : keys) notifyChanged(kind);
+    for (const auto& [kind, key] : keys) notifyAndUpdateBadge(kind);
 }
 
 void FriendModel::loadOnlineAndUnreadStates(const Json& reply) {
@@ -88,7 +89,7 @@ void FriendModel::loadOnlineAndUnreadStates(const Json& reply) {
     }
     if (!hasChanged) return;
     sortList(Friends);
-    notifyChanged(Friends);
+    notifyAndUpdateBadge(Friends);
 }
 
 CheckedPointer<const ListedPlayer> FriendModel::find(ListKind kind, const std::string& account) const {
@@ -105,11 +106,11 @@ int FriendModel::maxFriends() const {
 }
 
 void FriendModel::setList(ListKind kind, const Json& records) {
-    replaceList(kind, records);
-    notifyChanged(kind);
+    setListWithoutNotice(kind, records);
+    notifyAndUpdateBadge(kind);
 }
 
-void FriendModel::replaceList(ListKind kind, const Json& records) {
+void FriendModel::setListWithoutNotice(ListKind kind, const Json& records) {
     List<ListedPlayer> entries;
     for (const Json& record : records) entries.emplace_back(record);
     if (kind == SearchResults)
@@ -124,11 +125,11 @@ void FriendModel::changeFriend(const std::string& account, const std::function<v
     const auto entry = std::ranges::find_if(lists_[Friends], hasAccount(account));
     if (entry == lists_[Friends].end()) return;
     update(*entry);
-    notifyChanged(Friends);
+    notifyAndUpdateBadge(Friends);
 }
 
 void FriendModel::removeFromList(ListKind kind, const std::string& account) {
-    if (std::erase_if(lists_[kind], hasAccount(account)) > 0) notifyChanged(kind);
+    if (std::erase_if(lists_[kind], hasAccount(account)) > 0) notifyAndUpdateBadge(kind);
 }
 
 void FriendModel::removeOneGift(const ListedPlayer& gift) {
@@ -138,7 +139,7 @@ void FriendModel::removeOneGift(const ListedPlayer& gift) {
     });
     if (removed == gifts.end()) return;
     gifts.erase(removed);
-    notifyChanged(EnergyGifts);
+    notifyAndUpdateBadge(EnergyGifts);
 }
 
 void FriendModel::markBlocked(const std::string& account) {
@@ -147,7 +148,7 @@ void FriendModel::markBlocked(const std::string& account) {
     if (find(BlockedPlayers, account)) return;
     // The next reply contains the rest of the record.
     lists_[BlockedPlayers].emplace_back().account = account;
-    notifyChanged(BlockedPlayers);
+    notifyAndUpdateBadge(BlockedPlayers);
 }
 
 void FriendModel::moveBetweenLists(const std::string& account, ListKind from, ListKind to,
@@ -158,7 +159,7 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
     if (update) update(moved);
     if (!find(to, account)) lists_[to].push_back(std::move(moved));
     if (to != BlockedPlayers) sortList(to);
-    notifyChanged(to);
+    notifyAndUpdateBadge(to);
     removeFromList(from, account);
 }
 
@@ -175,7 +176,7 @@ void FriendModel::sortList(ListKind kind) {
 
 // The badge on the home screen counts everything that waits in the lists. Until they are loaded, only the servers know
 // the number.
-void FriendModel::notifyChanged(ListKind kind) const {
+void FriendModel::notifyAndUpdateBadge(ListKind kind) const {
     postNotice(FriendModel::changedNotice, int(kind));
     if (isLoaded_)
         player().setBadgeCount(Badge::Friends,

@@ -73,9 +73,9 @@ public:
                           const std::function<void(ListedPlayer&)>& update = {});
 
 private:
-    void replaceList(ListKind kind, const Json& records);
+    void setListWithoutNotice(ListKind kind, const Json& records);
     void sortList(ListKind kind);
-    void notifyChanged(ListKind kind) const;
+    void notifyAndUpdateBadge(ListKind kind) const;
 
     std::array<List<ListedPlayer>, 6> lists_;
     // These accounts have become friends since the lists were loaded. Each of them makes the lists outdated only once.

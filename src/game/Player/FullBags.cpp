@@ -83,7 +83,7 @@ void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& the
 }
 
 void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
-    const BagCapacity& capacity = bag().capacity(bagKind);
+    const BagCapacityAndExtension& capacity = bag().capacity(bagKind);
     const std::string name = bagName(bagKind);
     const bool isManualBag = bagKind == BagKind::Manual;
     if (capacity.nextExtensionGoldPrice < 0)
@@ -106,7 +106,7 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
              {{"type", isNumberSentAsText ? Json(std::to_string(int(bagKind))) : Json(bagKind)}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     };
-    confirmPurchase(
+    offerPurchase(
         sessionScope(),
         {.text = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
          .goldPrice = capacity.nextExtensionGoldPrice,
@@ -138,7 +138,7 @@ int neededSlotsFor(const List<ItemStack>& items, BagKind bagKind) {
 }  // namespace
 
 void offerBagSlots(BagKind bagKind, std::function<void(bool)> onBoughtOrFailed) {
-    refetchOutdatedItems(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
+    refetchOutdatedItems(sessionScope(), {firstItemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
 }
 
 void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought) {
@@ -148,41 +148,41 @@ void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought) {
 }
 
 void FullBagsReport::load(const Json& bags, const Json& isAnyFull) {
-    reportedFullBags_ = std::make_shared<List<BagState>>();
+    reportedFullBags_ = std::make_shared<List<ReportedBag>>();
     for (const FullBag& full : loadFullBags(bags)) reportedFullBags_->push_back({full.bag, full.usedSlots});
-    isAnyFull_ = isAnyFull.toBool(!reportedFullBags_->empty());
+    wasAnyReportedFull_ = isAnyFull.toBool(!reportedFullBags_->empty());
 }
 
-int FullBagsReport::BagState::freeSlots() const {
+int FullBagsReport::ReportedBag::freeSlots() const {
     return bag().capacity(kind).slotCount - bag().usedSlots(kind);
 }
 
-void FullBagsReport::BagState::rememberFirstCheck() {
+void FullBagsReport::ReportedBag::rememberFirstCheck() {
     if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots();
 }
 
-bool FullBagsReport::BagState::stillLacksSlots(int neededSlots) const {
+bool FullBagsReport::ReportedBag::stillLacksSlots(int neededSlots) const {
     const int gainedSlots = freeSlots() - freeSlotsAtFirstCheck.value_or(freeSlots());
     const bool isCapacityKnown = bag().capacity(kind).slotCount > 0;
     return gainedSlots <= 0 || std::max(gainedSlots, isCapacityKnown ? freeSlots() : 0) < neededSlots;
 }
 
-void FullBagsReport::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
-                                 SpaceCondition condition) const {
-    if (!isAnyFull_) return then();
+void FullBagsReport::resolveFullBagsThen(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
+                                         SpaceCondition condition) const {
+    if (!wasAnyReportedFull_) return then();
     List<BagKind> bags;
     const auto addBag = [&](BagKind bagKind) {
         if (!std::ranges::count(bags, bagKind)) bags.push_back(bagKind);
     };
     if (itemsIfKnown.empty())
-        for (const BagState& state : *reportedFullBags_) addBag(state.kind);
+        for (const ReportedBag& state : *reportedFullBags_) addBag(state.kind);
     for (const ItemStack& item : itemsIfKnown) {
         const BagKind bagKind = bagKindFor(item.kind);
-        if (canNeedSlot(item) && (reportedFullBags_->empty() || reportedFullBags_->find(bagKind, &BagState::kind)))
+        if (canNeedSlot(item) && (reportedFullBags_->empty() || reportedFullBags_->find(bagKind, &ReportedBag::kind)))
             addBag(bagKind);
     }
     List<ItemKind> kinds;
-    for (const BagKind bagKind : bags) kinds.push_back(itemKindIn(bagKind));
+    for (const BagKind bagKind : bags) kinds.push_back(firstItemKindIn(bagKind));
     refetch(owner, outdatedListRequests(kinds), [=, reportedBags = reportedFullBags_, &owner, then = std::move(then)] {
         List<FullBag> full;
         for (const BagKind bagKind : bags) {
@@ -190,7 +190,7 @@ void FullBagsReport::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKno
                 itemsIfKnown.empty() || condition == AnyItem ? 1 : neededSlotsFor(itemsIfKnown, bagKind);
             const int slotCount = bag().capacity(bagKind).slotCount, usedSlots = bag().usedSlots(bagKind);
             if (neededSlots == 0) continue;
-            const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
+            const CheckedPointer<ReportedBag> reportedBag = reportedBags->find(bagKind, &ReportedBag::kind);
             if (reportedBag) reportedBag->rememberFirstCheck();
             if (reportedBag ? reportedBag->stillLacksSlots(neededSlots)
                             : slotCount > 0 && slotCount - usedSlots < neededSlots)
@@ -200,10 +200,10 @@ void FullBagsReport::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKno
     });
 }
 
-List<FullBagsReport::BagState> FullBagsReport::stillFull() const {
-    List<BagState> full;
-    if (isAnyFull_)
-        for (BagState& state : *reportedFullBags_) {
+List<FullBagsReport::ReportedBag> FullBagsReport::stillFull() const {
+    List<ReportedBag> full;
+    if (wasAnyReportedFull_)
+        for (ReportedBag& state : *reportedFullBags_) {
             state.rememberFirstCheck();
             if (state.stillLacksSlots(1)) full.push_back(state);
         }
@@ -218,21 +218,22 @@ static bool canMeanFullBags(const RequestError& refusal) {
             table("data_error_error").find(refusal.errorCode).isNull());
 }
 
-void FullBagsReport::sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
-                                           const ReplyHandlers& handlers) const {
+void FullBagsReport::sendAndRetryAfterBagExtension(Scope& owner, const RequestType& request,
+                                                   const List<Json::Entry>& values,
+                                                   const ReplyHandlers& handlers) const {
     ReplyHandlers extendedHandlers = handlers;
     extendedHandlers.onFailure = [=, *this, &owner, &request](RequestError refusal) {
         const bool isBagUnnamed = refusal.fullBags.listSize() == 0 && canMeanFullBags(refusal);
         List<FullBag> full;
         List<Json> reportedBags;
         if (isBagUnnamed)
-            for (const BagState& state : stillFull()) {
+            for (const ReportedBag& state : stillFull()) {
                 full.push_back({state.kind, state.usedSlots});
                 reportedBags.push_back(Json::object({{"type", int(state.kind)}, {"curCnt", state.usedSlots}}));
             }
         if (!full.empty()) refusal.fullBags = reportedBags;
         const auto sendAgain = owner.onlyWhileAlive(
-            [=, *this, &owner, &request] { sendWithFullBagsRetry(owner, request, values, handlers); });
+            [=, *this, &owner, &request] { sendAndRetryAfterBagExtension(owner, request, values, handlers); });
         if (handlers.onFailure) handlers.onFailure(refusal);
         if (!full.empty()) resolveOneByOne(full, sendAgain);
     };

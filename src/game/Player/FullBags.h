@@ -30,15 +30,15 @@ public:
     enum SpaceCondition { AllItems, AnyItem };
     // Calls `then` if there is space for the items or, if they are not known, if no reported bag is full. Otherwise the
     // player is told which bags are full, and can make space or buy slots.
-    void ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
-                     SpaceCondition condition = AllItems) const;
+    void resolveFullBagsThen(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
+                             SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
     // there. Then the player is asked about these bags, and the request is repeated once they have space.
-    void sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
-                               const ReplyHandlers& handlers) const;
+    void sendAndRetryAfterBagExtension(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+                                       const ReplyHandlers& handlers) const;
 
 private:
-    struct BagState {
+    struct ReportedBag {
         BagKind kind;
         int usedSlots;
         // This is set when the bag is first checked.
@@ -49,9 +49,9 @@ private:
         // The server's report holds until the player has made space since the first check.
         bool stillLacksSlots(int neededSlots) const;
     };
-    List<BagState> stillFull() const;
+    List<ReportedBag> stillFull() const;
 
-    bool isAnyFull_ = false;
+    bool wasAnyReportedFull_ = false;
     // All copies share the list.
-    std::shared_ptr<List<BagState>> reportedFullBags_;
+    std::shared_ptr<List<ReportedBag>> reportedFullBags_;
 };

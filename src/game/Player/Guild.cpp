@@ -51,7 +51,7 @@ std::string nameOf(GuildBuilding building) {
 }
 
 void Guild::load(const Json& reply) {
-    isLoaded_ = true;
+    isMembershipKnown_ = true;
     isMember_ = reply["inUnion"].toBool();
     if (!isMember_) state_ = {};
     if (reply.has("union")) loadRecord(reply["union"]);
@@ -60,7 +60,7 @@ void Guild::load(const Json& reply) {
 }
 
 void Guild::loadRecord(const Json& record) {
-    isLoaded_ = isMember_ = true;
+    isMembershipKnown_ = isMember_ = true;
     state_ = {.id = record["id"],
               .maxMembers = record["roleNum"].toInt(),
               .name = record["name"].toString(),
@@ -75,7 +75,7 @@ void Guild::loadRecord(const Json& record) {
                  .publicDeclaration = record["unionOutdes"]});
 }
 
-void Guild::applyUpdate(const Update& update) {
+void Guild::applyUpdate(const PartialUpdate& update) {
     if (!update.id.isNull()) state_.id = update.id;
     state_.post = GuildPost(update.post.toInt(int(state_.post)));
     // No real guild has more; the limit keeps sums from overflowing.
@@ -106,7 +106,7 @@ void Guild::setLeaderTakeover(const Json& record) {
     postNotice(guildChangedNotice);
 }
 
-void Guild::extendLeaderTakeover(const Json& remainingSeconds) {
+void Guild::setLeaderTakeoverEnd(const Json& remainingSeconds) {
     leaderTakeover_.endsAt = TimePoint::in(remainingSeconds);
     postNotice(guildChangedNotice);
 }
@@ -118,13 +118,13 @@ Request ownGuildRequest() {
 
 void refetchGuild(Scope& owner, std::function<void()> then) {
     const Request request = ownGuildRequest();
-    fetchWithRetries(owner, request.type, request.values, [=](const Json& reply) {
+    fetchUntilSuccessful(owner, request.type, request.values, [=](const Json& reply) {
         request.handlers.updateModels(reply);
         if (then) then();
     });
 }
 
-Request requestWithPostUpdate(const RequestType& requestType, List<Json::Entry> values) {
+Request requestUpdatingOwnPost(const RequestType& requestType, List<Json::Entry> values) {
     const auto updateModels = [](const Json& reply) {
         ownGuild().applyUpdate({.post = reply[reply.has("jobType") ? "jobType" : "jopType"]});
     };

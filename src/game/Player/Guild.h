@@ -25,12 +25,12 @@ public:
     // Takes over the complete record of the guild, which makes the player a member.
     void loadRecord(const Json& record);
     bool isMember() const { return isMember_; }
-    bool isLoaded() const { return isLoaded_; }
+    bool isMembershipKnown() const { return isMembershipKnown_; }
 
-    struct Update {
+    struct PartialUpdate {
         Json id, post, funds, memberCount, memberMessage, publicDeclaration;
     };
-    void applyUpdate(const Update& update);
+    void applyUpdate(const PartialUpdate& update);
     void setBuildingLevel(GuildBuilding building, const Json& level);
 
     // The id is empty if no guild is known.
@@ -60,7 +60,7 @@ public:
     const LeaderTakeover& leaderTakeover() const { return leaderTakeover_; }
     // A null record ends the takeover.
     void setLeaderTakeover(const Json& record);
-    void extendLeaderTakeover(const Json& remainingSeconds);
+    void setLeaderTakeoverEnd(const Json& remainingSeconds);
 
 private:
     struct State {
@@ -73,7 +73,7 @@ private:
         std::map<GuildBuilding, int> buildingLevels;
     };
 
-    bool isMember_ = false, isLoaded_ = false;
+    bool isMember_ = false, isMembershipKnown_ = false;
     State state_;
     LeaderTakeover leaderTakeover_;
 };
@@ -88,7 +88,7 @@ void refetchGuild(Scope& owner, std::function<void()> then = {});
 
 // Returns a request for a screen of the guild. Its reply also contains the player's post, which others may have
 // changed.
-Request requestWithPostUpdate(const RequestType& requestType, List<Json::Entry> values = {});
+Request requestUpdatingOwnPost(const RequestType& requestType, List<Json::Entry> values = {});
 
 bool isOwnMemberRecord(const Json& member);
 

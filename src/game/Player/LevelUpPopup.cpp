@@ -40,7 +40,7 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
 
     onTap("confirmBtn", [this] { close(); });
     nameForGuide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
-    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
+    playEffectOnce(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }
 

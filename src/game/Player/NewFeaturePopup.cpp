@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/Levels.h"
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -13,8 +13,8 @@
 
 namespace {
 
-const OptionalColumns someOpens{"data_open_open",
-                                {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
+const OptionalColumnsRegistrar someOpens{"data_open_open",
+                                         {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
 constexpr std::size_t minCountForSkipButton = 4;
 constexpr const char* guideButton = "gongnengkaifang_btn_confirm";
 
@@ -45,7 +45,7 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingFeatureCo
         close();
     });
     const bool isLast = remainingFeatureCount == 0;
-    if (isLast) ::newPlayerGuide().syncProgressWithGame();
+    if (isLast) ::newPlayerGuide().updateProgressFromGame();
     const bool isGuided = isLast && ::newPlayerGuide().hasDueStep();
     ui.setVisible("confirmBtn", !isGuided);
     ui.setVisible("goBtn", isGuided);
@@ -61,7 +61,7 @@ void putGuidedFeatureLast(List<Feature>& features) {
     };
     const auto guidedFeature = std::ranges::find_if(features, isFromThisLevel);
     if (guidedFeature == features.end()) return;
-    newPlayerGuide().syncProgressWithGame();
+    newPlayerGuide().updateProgressFromGame();
     if (newPlayerGuide().hasDueStep()) std::rotate(guidedFeature, guidedFeature + 1, features.end());
 }
 

@@ -36,7 +36,7 @@ int spiritKind(const Item& spirit) {
 }
 
 void OwnLineUp::load(const Json& reply) {
-    if (!player().lineUpFreshness().acceptFullUpdate()) return markOutdated();
+    if (!player().lineUpFreshness().acceptNewerFullUpdate()) return markOutdated();
     // What a reply leaves out stays as it was.
     List<Json::Entry> keptEntries;
     // The reply to `wearBestEquipment` may contain the costume in place of the manuals.
@@ -46,8 +46,8 @@ void OwnLineUp::load(const Json& reply) {
     static_cast<LineUp&>(*this) = LineUp(reply.with(keptEntries));
 
     using enum ItemKind;
-    List<OwnedItems::WornItem> heroSlots;
-    std::map<ItemKind, List<OwnedItems::WornItem>> wornItems;
+    List<OwnedItems::SlotAssignment> heroSlots;
+    std::map<ItemKind, List<OwnedItems::SlotAssignment>> wornItems;
     int betterItemCount = 0;
     for (const LineUpHero& hero : heroes()) {
         heroSlots.push_back({hero.instanceId, hero.lineUpSlotNumber, 0, 0});
@@ -66,7 +66,7 @@ void OwnLineUp::load(const Json& reply) {
     player().setBadgeCount(Badge::BetterEquipment, betterItemCount);
 }
 
-List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKinds) const {
+List<Request> OwnLineUp::outdatedLineUpAndItemRequests(std::initializer_list<ItemKind> itemKinds) const {
     List<Request> requests = ::outdatedListRequests(itemKinds);
     if (!isOutdated()) return requests;
     const auto updateModels = [](const Json& reply) { ownLineUp().load(reply); };
@@ -76,7 +76,7 @@ List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKi
 
 void OwnLineUp::refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
                                               std::function<void()> onAllEnded) {
-    ::refetch(owner, outdatedRequests(itemKinds), std::move(onAllEnded));
+    ::refetch(owner, outdatedLineUpAndItemRequests(itemKinds), std::move(onAllEnded));
 }
 
 void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
@@ -86,25 +86,25 @@ void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
 }
 
 void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
-                           std::function<void(bool)> onDone) {
+                           std::function<void(bool)> onEnded) {
     const auto updateModels = [this](const Json& reply) {
         load(reply);
         // The power has changed, too.
         player().markStatsOutdated();
     };
-    const auto then = [onDone](const Json&) {
-        if (onDone) onDone(true);
+    const auto then = [onEnded](const Json&) {
+        if (onEnded) onEnded(true);
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetchOutdatedLineUpAndItems(owner, {}, [onDone] {
-            if (onDone) onDone(false);
+        refetchOutdatedLineUpAndItems(owner, {}, [onEnded] {
+            if (onEnded) onEnded(false);
         });
     };
     send(owner, request, std::move(values), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero,
-                        std::function<void(bool)> onDone) {
+                        std::function<void(bool)> onEnded) {
     const auto isWorn = [=, this] {
         if (kind == ItemKind::Costume) return bool(player().costumes().inSlot(lineUpSlotNumber));
         const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlotNumber);
@@ -112,7 +112,7 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int s
     };
     // The server may have taken the item off although its reply was lost.
     const auto onSent = [=](bool isDone) {
-        if (onDone) onDone(isDone || !isWorn());
+        if (onEnded) onEnded(isDone || !isWorn());
     };
     if (kind != ItemKind::Costume)
         return sendChange(owner, request::wearItem, {{"pos", lineUpSlotNumber}, {"subpos", slotNumberOnHero}}, onSent);
@@ -121,19 +121,19 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int s
 
 // The reply is empty, so the costume is marked here and the line-up is fetched.
 void OwnLineUp::changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
-                                    std::function<void(bool)> onDone) {
+                                    std::function<void(bool)> onEnded) {
     const auto updateModels = [=, this](const Json&) {
         markCostumeWorn(instanceIdOrEmptyToTakeOff);
         player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this, &owner](const Json&) {
-        refetchOutdatedLineUpAndItems(owner, {}, [onDone] {
-            if (onDone) onDone(true);
+        refetchOutdatedLineUpAndItems(owner, {}, [onEnded] {
+            if (onEnded) onEnded(true);
         });
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetchOutdatedLineUpAndItems(owner, {ItemKind::Costume}, [onDone] {
-            if (onDone) onDone(false);
+        refetchOutdatedLineUpAndItems(owner, {ItemKind::Costume}, [onEnded] {
+            if (onEnded) onEnded(false);
         });
     };
     const Json id = instanceIdOrEmptyToTakeOff.isEmpty() ? Json(0) : Json(instanceIdOrEmptyToTakeOff);

@@ -20,20 +20,20 @@ public:
     // Fetches the line-up and the lists of `itemKinds`, as far as they are outdated.
     void refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
                                        std::function<void()> onAllEnded);
-    List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
+    List<Request> outdatedLineUpAndItemRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes the line-up. If the reply is lost, the line-up is fetched, because the change may
-    // have been made. `onDone` is called in any case.
+    // have been made. `onEnded` is called in any case.
     void sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
-                    std::function<void(bool done)> onDone = {});
+                    std::function<void(bool done)> onEnded = {});
 
     // An empty id takes the costume off.
     void changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
-                             std::function<void(bool done)> onDone = {});
+                             std::function<void(bool done)> onEnded = {});
 
     // Works for equipment, books, manuals and the costume. Items of other kinds can only be replaced.
     void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero,
-                 std::function<void(bool done)> onDone = {});
+                 std::function<void(bool done)> onEnded = {});
 
     bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slotNumberOnHero) const;
 

@@ -7,18 +7,18 @@
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-ValuedItem valuedItemFrom(const OwnedItem& item, long long unitSilverOrExperience) {
+SaleOrFoodItem saleOrFoodItemFrom(const OwnedItem& item, long long unitSilverOrExperience) {
     return {{item, 1}, item.instanceId, unitSilverOrExperience, item.level};
 }
 
-void fillSaleRow(Ui& row, const ValuedItem& item) {
+void fillSaleRow(Ui& row, const SaleOrFoodItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
     row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));
 }
 
-void fillFeedRow(Ui& row, const ValuedItem& item) {
+void fillFeedRow(Ui& row, const SaleOrFoodItem& item) {
     row.setIcon("iconSprite", item);
     row.setText("nameLabel", item.name(), item.color());
     row.get<Stars>("stars").setCount(item.quality());
@@ -27,16 +27,16 @@ void fillFeedRow(Ui& row, const ValuedItem& item) {
 }
 
 SalePageOptions ownedItemSalePageOptions(ItemKind kind, const std::string& noneChosenToast,
-                                         std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
-                                         const char* idsKey) {
+                                         std::function<List<SaleOrFoodItem>()> sellableItems,
+                                         const RequestType& request, const char* idsKey) {
     return {.tabTitle = bagName(bagKindFor(kind)),
             .noneChosenToast = noneChosenToast,
             .sellableItems = std::move(sellableItems),
             .requestType = request,
             .idsKey = idsKey,
             .removeSold =
-                [kind](const List<ValuedItem>& sold) {
-                    for (const ValuedItem& item : sold) player().removeOwnedItems(kind, item.instanceOrItemId);
+                [kind](const List<SaleOrFoodItem>& sold) {
+                    for (const SaleOrFoodItem& item : sold) player().removeOwnedItems(kind, item.instanceOrItemId);
                 },
             .refetchAfterLostReply =
                 [kind](Scope& owner, std::function<void()> then) {
@@ -45,7 +45,7 @@ SalePageOptions ownedItemSalePageOptions(ItemKind kind, const std::string& noneC
                 },
             .canChooseByStars = true,
             .showDetails =
-                [kind](const ValuedItem& item) {
+                [kind](const SaleOrFoodItem& item) {
                     if (const CheckedPointer<const OwnedItem> owned =
                             player().ownedItems(kind)->find(item.instanceOrItemId))
                         showItemInfo(*owned);

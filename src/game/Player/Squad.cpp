@@ -1,6 +1,6 @@
 #include "game/Player/Squad.h"
 
-#include "data/FighterData.h"
+#include "data/FighterDefinition.h"
 #include "game/Player/SupportLineUp.h"
 
 std::string squadToText(const Squad& squad) {
@@ -45,7 +45,7 @@ Candidate::Candidate(const Json& record)
 }
 
 std::tuple<bool, int, int, int> playerThenStrongestKey(const Candidate& hero) {
-    const int aptitude = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
+    const int aptitude = FighterDefinition(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
     return {!hero.isAnyPlayersCharacter(), -aptitude, -hero.rank, -hero.level};
 }
 

@@ -22,7 +22,7 @@ StarChestPopup::StarChestPopup(Options options)
 
 void StarChestPopup::refresh() {
     using enum Campaign::Chest;
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(options_.chapterId);
+    const CheckedPointer<const Campaign::ChapterProgress> chapter = campaign().chapter(options_.chapterId);
     const std::size_t chestIndex = std::size_t(options_.chestNumber) - 1;
     const Campaign::Chest state = chapter && chestIndex < chapter->chests.size() ? chapter->chests[chestIndex] : Closed;
     ui.setVisible("rewardBtn", state != Claimed);
@@ -52,9 +52,9 @@ void StarChestPopup::claim() {
         };
         sendAll(*this, {std::move(chapterRequest)});
     };
-    campaign().fullBags.ensureSpace(*this, rewards_, [=, this] {
-        campaign().fullBags.sendWithFullBagsRetry(*this, request::claimStarChest,
-                                                  {{"id", options_.chapterId}, {"t", options_.chestNumber}},
-                                                  {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    campaign().fullBags.resolveFullBagsThen(*this, rewards_, [=, this] {
+        campaign().fullBags.sendAndRetryAfterBagExtension(
+            *this, request::claimStarChest, {{"id", options_.chapterId}, {"t", options_.chestNumber}},
+            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }

@@ -1,13 +1,13 @@
 #include "game/Player/SupportLineUp.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "net/requests/LineUp.h"
 
 namespace {
-const OptionalColumns someKinds{"data_helper_helper", {"attType"}};
+const OptionalColumnsRegistrar someKinds{"data_helper_helper", {"attType"}};
 }
 
 Json SupportSlot::row() const {
@@ -25,7 +25,7 @@ double SupportSlot::sharePercent(int atLevel) const {
     return (slotRow["property"].toDouble() + atLevel * slotRow["propertyUp"].toDouble()) * 100;
 }
 
-Json supportLevelRow(int level) {
+Json supportSlotLevelRow(int level) {
     return table("data_helperlevel_helperlevel").find(level);
 }
 
@@ -36,7 +36,7 @@ Request SupportLineUp::stateRequest() const {
 }
 
 void SupportLineUp::load(const Json& reply) {
-    if (!acceptFullUpdate()) return;
+    if (!acceptNewerFullUpdate()) return;
     slots_.clear();
     totals_ = reply["totalProArr"];
     charmCount_ = reply["fu"].toInt();
@@ -75,7 +75,7 @@ void SupportLineUp::loadHeroChange(const Json& reply) {
     slot->second.slotLevel = std::max(slot->second.slotLevel, level);
 }
 
-void SupportLineUp::loadLevelUp(const Json& reply) {
+void SupportLineUp::loadSlotLevelUp(const Json& reply) {
     charmCount_ = reply["fu"].toInt();
     totals_ = reply["totalProArr"];
     if (const auto slot = slots_.find(reply["supportPos"].toInt()); slot != slots_.end())

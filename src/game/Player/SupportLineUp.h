@@ -31,7 +31,7 @@ struct SupportSlot {
 };
 
 // Returns the row with the price of a slot level, or null above the highest level.
-Json supportLevelRow(int level);
+Json supportSlotLevelRow(int level);
 
 class SupportLineUp : public Freshness {
 public:
@@ -39,7 +39,7 @@ public:
     void load(const Json& reply);
     void loadOpenedSlot(const Json& reply);
     void loadHeroChange(const Json& reply);
-    void loadLevelUp(const Json& reply);
+    void loadSlotLevelUp(const Json& reply);
 
     // Closed slots are included.
     int slotCount() const;

@@ -29,7 +29,7 @@ std::string stageName(int stage) {
 }  // namespace
 
 RankingsScene::RankingsScene(Ranking firstRanking, const Json& reply) : BaseScene({.contentLayout = "ranks/ranks"}) {
-    setTabTitles(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
+    showTitledTabs(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
     const auto openRanking = [this](int tab) {
         const Ranking ranking = Ranking(tab + 1);
         if (ranking == Arena && !checkAccess(Feature::Arena)) return false;
@@ -50,7 +50,7 @@ void RankingsScene::showRanking(Ranking ranking) {
         fillRanking(ranking, reply);
         if (ranking == shownRanking_) showOwnPosition();
     };
-    fetchWithRetries(*this, request::rankings, {{"type", rankingNumbers[ranking - 1]}}, then);
+    fetchUntilSuccessful(*this, request::rankings, {{"type", rankingNumbers[ranking - 1]}}, then);
 }
 
 void RankingsScene::fillRanking(Ranking ranking, const Json& reply) {

@@ -63,15 +63,16 @@ RechargePopup::RechargePopup()
                                     .fillRow = [this](Ui& row, const Pack& pack) { fillRow(row, pack); },
                                     .onRowTap = [this](const Pack& pack) { buy(pack); },
                                     .columnCount = 3});
-    fetchWithRetries(
+    fetchUntilSuccessful(
         *this, request::rechargeOffers, {}, [this](const Json& reply) { loadAndShowOffers(reply); },
         [this] { close(); });
 }
 
 void RechargePopup::refetch() {
-    fetchWithRetries(*this, {request::rechargeOffers,
-                             {},
-                             {.then = [this](const Json& reply) { loadAndShowOffers(reply); }, .isBackground = true}});
+    fetchUntilSuccessful(*this,
+                         {request::rechargeOffers,
+                          {},
+                          {.then = [this](const Json& reply) { loadAndShowOffers(reply); }, .isBackground = true}});
 }
 
 void RechargePopup::loadAndShowOffers(const Json& reply) {
@@ -81,7 +82,7 @@ void RechargePopup::loadAndShowOffers(const Json& reply) {
     player().updateStats({.vipLevel = level, .hasEverRecharged = reply["frist"].toInt() != 1});
 
     ui.setVisible("board");
-    ui.setVisible("vipBtn", player().serverSwitch("c_vipbtn"));
+    ui.setVisible("vipBtn", player().serverSwitchOrDefault("c_vipbtn"));
     showVipProgress(ui, level, vipRecord_["curExp"].toLong(), vipRecord_["curExpLimit"].toLong());
     showNextVipLevel(level, vipRecord_);
     const Json card = reply["yueData"];
@@ -154,8 +155,8 @@ void RechargePopup::buy(const Pack& pack) {
                                    .isFirstPurchaseOfPack = isFirstPurchaseOfPack});
     };
     const auto onPaid = [=, this] {
-        fetchWithRetries(*this, request::rechargeOffers, {},
-                         [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
+        fetchUntilSuccessful(*this, request::rechargeOffers, {},
+                             [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
     };
     buyWithRealMoney(*this, product, {.onEachUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
 }

@@ -60,12 +60,12 @@ RichString privilegesText(const Json& row) {
 
 }  // namespace
 
-std::string vipPicture(int level) {
+std::string vipPictureName(int level) {
     return fmt::format("vip?level={}", level);
 }
 
 void showVipProgress(Ui& ui, int level, long long exp, long long neededExp) {
-    ui.setPicture("vipSprite", vipPicture(level));
+    ui.setPicture("vipSprite", vipPictureName(level));
     ui.setText("vipExpLabel", fmt::format("{}/{}", exp, neededExp));
     const bool hasNextLevel = neededExp > 0 && vipLevelRow(level + 1)["open"].toInt() == 1;
     ui.get<Gauge>("vipGauge").setShare(hasNextLevel ? float(exp) / float(neededExp) : 1);
@@ -79,7 +79,7 @@ VipPrivilegesPopup::VipPrivilegesPopup(int playerVipLevel, long long exp, long l
                                    .layout = "recharge/privileges_row",
                                    .fillRow =
                                        [](Ui& row, const Json& level) {
-                                           row.setPicture("vipSprite", vipPicture(level["vip"].toInt()));
+                                           row.setPicture("vipSprite", vipPictureName(level["vip"].toInt()));
                                            row.get<RichText>("textLabel").setText(privilegesText(level));
                                        },
                                    .gap = 7});
@@ -89,9 +89,9 @@ VipPrivilegesPopup::VipPrivilegesPopup(int playerVipLevel, long long exp, long l
 }
 
 VipLevelUpPopup::VipLevelUpPopup(int level) : Popup({.layout = "recharge/risen", .hasGlow = true}) {
-    ui.setPicture("vipSprite", vipPicture(level));
+    ui.setPicture("vipSprite", vipPictureName(level));
     ui.setText("titleLabel", tr("@VipRisen", level));
     ui.get<RichText>("textLabel").setText(privilegesText(privilegeRow(level)));
-    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.7f}, .zOrder = 2, .scale = 1.3f});
+    playEffectOnce(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.7f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }

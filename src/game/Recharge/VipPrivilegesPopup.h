@@ -8,7 +8,7 @@ public:
     VipPrivilegesPopup(int playerVipLevel, long long exp, long long neededExp);
 };
 
-std::string vipPicture(int level);
+std::string vipPictureName(int level);
 
 // Fills a layout that has "vipSprite", "vipGauge" and "vipExpLabel".
 void showVipProgress(Ui& ui, int level, long long exp, long long neededExp);

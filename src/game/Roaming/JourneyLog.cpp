@@ -60,7 +60,7 @@ List<JourneyLogLine> journeyLog(const Journey& journey) {
     return lines;
 }
 
-List<PossibleFinds> possibleFinds(const Journey& journey, int difficulty) {
+List<PossibleFinds> possibleFindsByFinder(const Journey& journey, int difficulty) {
     const std::string titleEnd = tr("@ChuangSepialTitle3");
     List<PossibleFinds> finds{{parseMarkup(tr("@ChuangSepialTitle4") +
                                            highlighted(fmt::format("[{}]", placeText(journey, difficulty))) + titleEnd),

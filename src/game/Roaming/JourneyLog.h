@@ -17,4 +17,4 @@ struct PossibleFinds {
     RichString finderText;
     List<ItemStack> items;
 };
-List<PossibleFinds> possibleFinds(const Journey& journey, int difficulty);
+List<PossibleFinds> possibleFindsByFinder(const Journey& journey, int difficulty);

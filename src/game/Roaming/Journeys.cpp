@@ -99,9 +99,9 @@ List<HeroAffinity> affinitiesIn(int provinceId, int difficulty) {
 
 // The player's plans for provinces without a traveller are kept.
 void Journeys::load(const Json& reply) {
-    const List<Journey> journeysBefore = std::exchange(journeysAndPlans_, {});
+    const List<Journey> journeysBefore = std::exchange(journeyOfEachProvince_, {});
     for (const Json& record : reply) {
-        Journey& journey = journeysAndPlans_.emplace_back(record);
+        Journey& journey = journeyOfEachProvince_.emplace_back(record);
         const auto journeyBefore = std::ranges::find(journeysBefore, journey.provinceId, &Journey::provinceId);
         if (journeyBefore != journeysBefore.end() && journey.state() == Journey::AtHome) {
             journey.lengthOptionNumber = journeyBefore->lengthOptionNumber;
@@ -115,9 +115,10 @@ void Journeys::load(const Json& reply) {
 }
 
 Journey& Journeys::findOrAddJourney(int provinceId) {
-    const auto found = std::ranges::find(journeysAndPlans_, provinceId, &Journey::provinceId);
-    return found == journeysAndPlans_.end() ? journeysAndPlans_.emplace_back(Json::object({{"mapId", provinceId}}))
-                                            : *found;
+    const auto found = std::ranges::find(journeyOfEachProvince_, provinceId, &Journey::provinceId);
+    return found == journeyOfEachProvince_.end()
+               ? journeyOfEachProvince_.emplace_back(Json::object({{"mapId", provinceId}}))
+               : *found;
 }
 
 void Journeys::loadDeparture(const Json& record) {
@@ -133,13 +134,13 @@ void Journeys::markCollected(int provinceId) {
 }
 
 bool Journeys::isReportedTravelling(int heroId) const {
-    return std::ranges::any_of(journeysAndPlans_, [heroId](const Journey& journey) {
+    return std::ranges::any_of(journeyOfEachProvince_, [heroId](const Journey& journey) {
         return journey.currentOrLastTraveller.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
 }
 
 void Journeys::chooseTraveller(int provinceId, const OwnedItem& hero) {
-    for (Journey& journey : journeysAndPlans_)
+    for (Journey& journey : journeyOfEachProvince_)
         if (journey.chosenTraveller && journey.chosenTraveller->id == hero.id) journey.chosenTraveller.reset();
     findOrAddJourney(provinceId).chosenTraveller = hero;
 }

@@ -63,7 +63,7 @@ public:
     void loadDeparture(const Json& record);
     void markCollected(int provinceId);
 
-    const List<Journey>& journeysAndPlans() const { return journeysAndPlans_; }
+    const List<Journey>& journeyOfEachProvince() const { return journeyOfEachProvince_; }
     // Provinces that the server has not mentioned have no traveller.
     Journey& findOrAddJourney(int provinceId);
 
@@ -76,7 +76,7 @@ public:
     bool isReportedTravelling(int heroId) const;
 
 private:
-    List<Journey> journeysAndPlans_;
+    List<Journey> journeyOfEachProvince_;
 };
 
 inline Journeys& journeys() {

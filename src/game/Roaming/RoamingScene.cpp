@@ -43,8 +43,8 @@ Request statesRequest() {
 
 RoamingScene::RoamingScene(int provinceIdOrZeroForFirst)
     : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(provinceIdOrZeroForFirst) {
-    if (!shownProvinceId_ && !journeys().journeysAndPlans().empty())
-        shownProvinceId_ = journeys().journeysAndPlans().front().provinceId;
+    if (!shownProvinceId_ && !journeys().journeyOfEachProvince().empty())
+        shownProvinceId_ = journeys().journeyOfEachProvince().front().provinceId;
     setUpProvinceList();
     setUpTravelView();
     setUpPlanView();
@@ -68,36 +68,39 @@ void RoamingScene::setUpProvinceList() {
         row.setVisible("high_light_node", journey.provinceId == shownProvinceId_);
         setBadge(row["badgePlace"], journey.state() == Journey::Finished);
     };
-    provinces_.attachTo(ui["headList"], {.records = [] { return journeys().journeysAndPlans(); },
-                                         .layout = "roaming/province",
-                                         .fillRow = fillProvinceRow,
-                                         .onRowTap = [this](const Journey& journey) { showProvince(journey); },
-                                         .gap = 4});
+    provinces_.attachTo(ui["headList"],
+                        {.records = [] { return journeys().journeyOfEachProvince(); },
+                         .layout = "roaming/province",
+                         .fillRow = fillProvinceRow,
+                         .onRowTap = [this](const Journey& journey) { showProvinceIfUnlocked(journey); },
+                         .gap = 4});
 }
 
 void RoamingScene::setUpTravelView() {
-    log_.attachTo(ui["event_list_node"],
-                  {.records = [this] { return shownJourney() ? journeyLog(*shownJourney()) : List<JourneyLogLine>(); },
-                   .layout = "roaming/log_line",
-                   .fillRow =
-                       [this](Ui& row, const JourneyLogLine& line) {
-                           const double time =
-                               line.unixSecondsOrZeroForNow ? line.unixSecondsOrZeroForNow : serverClock().now();
-                           row.setText("timeLabel", timeText(time));
-                           RichString text = line.text;
-                           if (!line.unixSecondsOrZeroForNow) text.runs.push_back(std::string(dotCount_, '.'));
-                           row.get<RichText>("textLabel").setText(text);
-                       },
-                   .gap = 4});
+    log_.attachTo(
+        ui["event_list_node"],
+        {.records =
+             [this] { return shownJourneyOrPlan() ? journeyLog(*shownJourneyOrPlan()) : List<JourneyLogLine>(); },
+         .layout = "roaming/log_line",
+         .fillRow =
+             [this](Ui& row, const JourneyLogLine& line) {
+                 const double time = line.unixSecondsOrZeroForNow ? line.unixSecondsOrZeroForNow : serverClock().now();
+                 row.setText("timeLabel", timeText(time));
+                 RichString text = line.text;
+                 if (!line.unixSecondsOrZeroForNow) text.runs.push_back(std::string(dotCount_, '.'));
+                 row.get<RichText>("textLabel").setText(text);
+             },
+         .gap = 4});
 }
 
 // The player chooses the length and difficulty of the journey and the hero.
 void RoamingScene::setUpPlanView() {
     possibleFindsList_.attachTo(ui["previewList"], {.records =
                                                         [this] {
-                                                            return shownJourney() ? possibleFinds(*shownJourney(),
-                                                                                                  previewedDifficulty_)
-                                                                                  : List<PossibleFinds>();
+                                                            return shownJourneyOrPlan()
+                                                                       ? possibleFindsByFinder(*shownJourneyOrPlan(),
+                                                                                               previewedDifficulty_)
+                                                                       : List<PossibleFinds>();
                                                         },
                                                     .layout = "roaming/finds",
                                                     .fillRow =
@@ -112,12 +115,12 @@ void RoamingScene::setUpPlanView() {
         return buttonList;
     };
     lengthTabs_.setButtons(buttons("timeSelectBtn_", 3), [this](int option) {
-        shownJourney()->lengthOptionNumber = option + 1;
+        shownJourneyOrPlan()->lengthOptionNumber = option + 1;
         refreshPlanView();
         return true;
     });
     difficultyTabs_.setButtons(buttons("levelSelectBtn_", 2), [this](int option) {
-        shownJourney()->difficulty = option + 1;
+        shownJourneyOrPlan()->difficulty = option + 1;
         refreshPlanView();
         showPossibleFinds(option + 1);
         return true;
@@ -139,11 +142,11 @@ void RoamingScene::goBack() {
     navigator().goToScreen(ScreenId::ChallengesScreen);
 }
 
-Journey* RoamingScene::shownJourney() const {
+Journey* RoamingScene::shownJourneyOrPlan() const {
     return shownProvinceId_ ? &journeys().findOrAddJourney(shownProvinceId_) : nullptr;
 }
 
-void RoamingScene::showProvince(const Journey& journey) {
+void RoamingScene::showProvinceIfUnlocked(const Journey& journey) {
     if (journey.provinceId == shownProvinceId_) return;
     const int level = journey.provinceRow()["lockLv"].toInt();
     if (player().level() < level) return showToast(tr("@LevelOpen", level));
@@ -152,34 +155,34 @@ void RoamingScene::showProvince(const Journey& journey) {
 }
 
 void RoamingScene::goToLocationInScreen(const Json& provinceId) {
-    for (const Journey& journey : journeys().journeysAndPlans())
-        if (journey.provinceId == provinceId.toInt()) return showProvince(journey);
+    for (const Journey& journey : journeys().journeyOfEachProvince())
+        if (journey.provinceId == provinceId.toInt()) return showProvinceIfUnlocked(journey);
 }
 
 void RoamingScene::refresh() {
     shownStatesAndEventCounts_.clear();
-    for (const Journey& journey : journeys().journeysAndPlans())
+    for (const Journey& journey : journeys().journeyOfEachProvince())
         shownStatesAndEventCounts_.emplace_back(journey.state(), journey.pastEventCount());
     provinces_.refresh();
-    const bool isFree = shownJourney() && shownJourney()->state() == Journey::AtHome,
-               isAway = shownJourney() && !isFree;
-    ui.setEnabled("start_btn", isFree || (isAway && shownJourney()->state() == Journey::Finished));
+    const bool isFree = shownJourneyOrPlan() && shownJourneyOrPlan()->state() == Journey::AtHome,
+               isAway = shownJourneyOrPlan() && !isFree;
+    ui.setEnabled("start_btn", isFree || (isAway && shownJourneyOrPlan()->state() == Journey::Finished));
     for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
         ui.setVisible(part, isFree);
     for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.setVisible(part, isAway);
     if (isAway) return refreshTravelView();
     if (!isFree) return;
     refreshPlanView();
-    showPossibleFinds(shownJourney()->difficulty);
+    showPossibleFinds(shownJourneyOrPlan()->difficulty);
 }
 
 void RoamingScene::refreshPlanView() {
-    const Journey& journey = *shownJourney();
+    const Journey& journey = *shownJourneyOrPlan();
     const Json lengths = journey.provinceRow()["waitTime"];
     for (int i = 0; i < int(lengths.listSize()); ++i)
         ui.setText(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
-    lengthTabs_.markSelected(journey.lengthOptionNumber - 1);
-    difficultyTabs_.markSelected(journey.difficulty - 1);
+    lengthTabs_.selectWithoutHandler(journey.lengthOptionNumber - 1);
+    difficultyTabs_.selectWithoutHandler(journey.difficulty - 1);
     const auto& hero = journey.chosenTraveller;
     ui.setVisible("iconPos", hero.has_value());
     ui.setVisible("add_hero_lbl", !hero);
@@ -193,7 +196,7 @@ void RoamingScene::refreshPlanView() {
 }
 
 void RoamingScene::refreshTravelView() {
-    const Journey& journey = *shownJourney();
+    const Journey& journey = *shownJourneyOrPlan();
     const bool isFinished = journey.state() == Journey::Finished;
     const List<ItemStack> foundItems = journey.rewardsSoFar();
     ui.setText("foundLabel", tr(foundItems.empty() ? "@NothingFound" : "@RoamFound"));
@@ -215,20 +218,20 @@ void RoamingScene::refreshTravelView() {
 
 void RoamingScene::showPossibleFinds(int difficulty) {
     previewedDifficulty_ = difficulty;
-    previewDifficultyTabs_.markSelected(difficulty - 1);
+    previewDifficultyTabs_.selectWithoutHandler(difficulty - 1);
     possibleFindsList_.refresh(ScrollReset::ToStart);
 }
 
 // Journeys continue while the scene is open, so new events appear by themselves.
 void RoamingScene::updateEachSecond() {
-    const auto& journeyList = journeys().journeysAndPlans();
+    const auto& journeyList = journeys().journeyOfEachProvince();
     for (std::size_t i = 0; i < journeyList.size() && i < shownStatesAndEventCounts_.size(); ++i) {
         const std::pair state(journeyList[i].state(), journeyList[i].pastEventCount());
         if (std::exchange(shownStatesAndEventCounts_[i], state) == state) continue;
         if (journeyList[i].provinceId == shownProvinceId_) return refresh();
         provinces_.refreshRecord(int(i));
     }
-    if (!shownJourney() || shownJourney()->state() != Journey::Travelling) return;
+    if (!shownJourneyOrPlan() || shownJourneyOrPlan()->state() != Journey::Travelling) return;
     dotCount_ = dotCount_ < maxDots ? dotCount_ + 1 : 0;
     log_.refreshRecord(log_.rowCount() - 1);
 }
@@ -243,11 +246,11 @@ void RoamingScene::openTravellerChoice() {
 }
 
 void RoamingScene::departOrCollect() {
-    shownJourney()->state() == Journey::AtHome ? checkThenDepart() : collectFinds();
+    shownJourneyOrPlan()->state() == Journey::AtHome ? checkThenDepart() : collectFinds();
 }
 
 void RoamingScene::checkThenDepart() {
-    const Journey& journey = *shownJourney();
+    const Journey& journey = *shownJourneyOrPlan();
     const bool isHard = journey.difficulty == Journey::Hard;
     const Price price = journey.departurePrice();
     if (!journey.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
@@ -278,7 +281,7 @@ void RoamingScene::collectFinds() {
         refresh();
         showRewards(rewardsIn(reply), tr("@GetRewards"));
     };
-    const auto onLostReply = [=, this, foundItems = shownJourney()->rewardsSoFar()] {
+    const auto onLostReply = [=, this, foundItems = shownJourneyOrPlan()->rewardsSoFar()] {
         refetchJourneys([=] {
             if (journeys().findOrAddJourney(province).state() == Journey::AtHome)
                 showRewards(foundItems, tr("@GetRewards"));
@@ -291,10 +294,10 @@ void RoamingScene::collectFinds() {
           .onLostReply = onLostReply});
 }
 
-void RoamingScene::refetchJourneys(const Handler& then) {
+void RoamingScene::refetchJourneys(const Handler& onEnded) {
     ::refetch(*this, {statesRequest()}, [=, this] {
         refresh();
-        if (then) then();
+        if (onEnded) onEnded();
     });
 }
 

@@ -21,8 +21,8 @@ private:
     Json locationInScreen() const override { return shownProvinceId_; }
     void goToLocationInScreen(const Json& provinceId) override;
     // Returns null if there are no provinces.
-    Journey* shownJourney() const;
-    void showProvince(const Journey& journey);
+    Journey* shownJourneyOrPlan() const;
+    void showProvinceIfUnlocked(const Journey& journey);
     void refresh();
     void refreshPlanView();
     void refreshTravelView();
@@ -33,7 +33,7 @@ private:
     void departOrCollect();
     void checkThenDepart();
     void collectFinds();
-    void refetchJourneys(const Handler& then = {});
+    void refetchJourneys(const Handler& onEnded = {});
 
     RowList<Journey> provinces_;
     RowList<JourneyLogLine> log_;

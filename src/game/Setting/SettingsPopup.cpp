@@ -7,8 +7,8 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "game/Setting/FriendInvitationPopup.h"
 #include "game/Setting/GiftCodePopup.h"
-#include "game/Setting/InvitationRewardsPopup.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     setUpAudioSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
     ui.setVisible("promotion_btn", !invitationWebPage().pageUrl.empty());
-    onTap("promotion_btn", [this] { open<InvitationRewardsPopup>(); });
+    onTap("promotion_btn", [this] { open<FriendInvitationPopup>(); });
     ui.setText("returnLoginBtn", returnButtonTitle());
     onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen); });
 }

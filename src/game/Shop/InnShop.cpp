@@ -52,7 +52,7 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
              {"coin", std::to_string(offer.stackPrice.totalForNext(count))}}};
 }
 
-ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
+ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     offer.stackPrice.alreadyBoughtCount = reply["1"]["hadBuy"].toInt(offer.stackPrice.alreadyBoughtCount);
     return {};
 }

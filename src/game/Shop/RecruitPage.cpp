@@ -7,7 +7,7 @@
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
-#include "game/Shop/RecruitMasterPopup.h"
+#include "game/Shop/RecruitCountChoicePopup.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/Refetch.h"
 #include "net/requests/Shop.h"
@@ -58,7 +58,7 @@ RecruitPage::RecruitPage(Size size)
 }
 
 void RecruitPage::refetch() {
-    fetchWithRetries(*this, request::recruitingState, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::recruitingState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void RecruitPage::loadAndShow(const Json& reply) {
@@ -71,7 +71,7 @@ void RecruitPage::loadAndShow(const Json& reply) {
     }
     for (const RecruitKind kind : {Novice, Adept, Master})
         ui.setEnabled(std::string(recruitOptions[kind].buttonPrefix) + "Btn", true);
-    showState();
+    refreshPricesAndBadge();
 }
 
 void RecruitPage::loadNextFreeRecruitTime(RecruitKind kind, const Json& secondsUntilFree) {
@@ -81,7 +81,7 @@ void RecruitPage::loadNextFreeRecruitTime(RecruitKind kind, const Json& secondsU
     nextFreeAtByKind_[kind] = TimePoint::in(isPossible ? remainingSeconds : maxSeconds);
 }
 
-void RecruitPage::showState() {
+void RecruitPage::refreshPricesAndBadge() {
     ui.setText("zhaomulingNumLabel", tr("@tokensHeld", noviceTokenCount_));
     player().setBadgeCount(Badge::Recruiting,
                            int(nextFreeAtByKind_[Adept].hasPassed()) + int(nextFreeAtByKind_[Master].hasPassed()));
@@ -93,8 +93,8 @@ void RecruitPage::showState() {
         const bool isWaiting = !nextFreeAtByKind_[kind].hasPassed();
         ui.setVisible(option.countdownLabel, isWaiting);
         if (isWaiting)
-            startCountdown(ui[option.countdownLabel], nextFreeAtByKind_[kind], onlyWhileAlive([this] { showState(); }),
-                           {.textTemplate = tr("@freeIn")});
+            startCountdown(ui[option.countdownLabel], nextFreeAtByKind_[kind],
+                           onlyWhileAlive([this] { refreshPricesAndBadge(); }), {.textTemplate = tr("@freeIn")});
     }
     if (newHeroesPopup_) newHeroesPopup_->setNextDraws(recruitAgainOptions(lastRecruitKind_));
 }
@@ -116,11 +116,12 @@ RichString RecruitPage::guaranteeOrOwnedTokensText(RecruitKind kind) const {
 }
 
 void RecruitPage::offerMasterRecruits() {
-    open<RecruitMasterPopup>({.priceOfOne = price(Master, 1),
-                              .priceOfTen = price(Master, heroesInSeries),
-                              .guaranteeText = guaranteeOrOwnedTokensText(Master),
-                              .tenHeroTokenCount = tenHeroTokenCount_,
-                              .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
+    open<RecruitCountChoicePopup>(
+        {.priceOfOne = price(Master, 1),
+         .priceOfTen = price(Master, heroesInSeries),
+         .guaranteeText = guaranteeOrOwnedTokensText(Master),
+         .tenHeroTokenCount = tenHeroTokenCount_,
+         .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
 }
 
 void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation priceConfirmation) {
@@ -131,7 +132,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
 
     lastRecruitKind_ = kind;
     refetchOutdatedItems(*this, {ItemKind::Hero}, [=, this] {
-        const BagCapacity capacity = player().bagCapacity(BagKind::Hero);
+        const BagCapacityAndExtension capacity = player().bagCapacity(BagKind::Hero);
         const int heroesBefore = int(player().heroes().all().size());
         if (heroCount == heroesInSeries && capacity.slotCount > 0 && heroesBefore + heroCount > capacity.slotCount)
             return showToast(errorText(tooFewSlotsError));
@@ -142,7 +143,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
             if (!isPaid)
                 player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));
         };
-        const auto then = [=, this](const Json& reply) { loadAndShowNewHeroes(kind, heroCount, reply); };
+        const auto then = [=, this](const Json& reply) { showRecruitResult(kind, heroCount, reply); };
         const auto startDraw = [=, this] {
             draws_.confirmDraw(request::recruitHeroes, {{"t", int(kind)}, {"n", heroCount}},
                                {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
@@ -160,14 +161,14 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
     });
 }
 
-void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
+void RecruitPage::showRecruitResult(RecruitKind kind, int heroCount, const Json& reply) {
     if (kind == Novice) --noviceTokenCount_;
     if (kind != Novice) {
         loadNextFreeRecruitTime(kind, reply["2"]);
         hasFirstTimeGuaranteeByKind_[kind] = false;
     }
     if (kind == Master) mastersUntilGuarantee_ = reply["4"].toInt();
-    showState();
+    refreshPricesAndBadge();
 
     List<DrawnItem> heroes;
     for (const Json& hero : reply["1"]) {
@@ -176,7 +177,7 @@ void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Js
             broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, heroes.back());
     }
     const auto showHeroes = [=, this, gainedLuckyPoolPoints = reply["6"].toInt()](const List<Json>&) {
-        showNewHeroes(kind, heroes, gainedLuckyPoolPoints);
+        openNewHeroesPopup(kind, heroes, gainedLuckyPoolPoints);
     };
     if (heroCount < heroesInSeries) return showHeroes({});
     // The reply does not say whether the server has taken a token.
@@ -186,13 +187,13 @@ void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Js
 
 // Handles heroes that were recruited although the reply was lost. Their number is known, but not the new prices.
 void RecruitPage::showHeroesOfLostReply(const List<DrawnItem>& heroes) {
-    fetchWithRetries(*this, request::recruitingState, {}, [=, this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::recruitingState, {}, [=, this](const Json& reply) {
         loadAndShow(reply);
-        showNewHeroes(lastRecruitKind_, heroes);
+        openNewHeroesPopup(lastRecruitKind_, heroes);
     });
 }
 
-void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints) {
+void RecruitPage::openNewHeroesPopup(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints) {
     if (newHeroesPopup_) newHeroesPopup_->close();
     DrawResultPopup::Options options = newHeroesOptions(*this, heroes);
     options.message = guaranteeOrOwnedTokensText(kind);

@@ -18,16 +18,16 @@ private:
     enum RecruitKind { Novice = 1, Adept, Master };
 
     void loadAndShow(const Json& reply);
-    void showState();
+    void refreshPricesAndBadge();
     void loadNextFreeRecruitTime(RecruitKind kind, const Json& secondsUntilFree);
     DrawPrice price(RecruitKind kind, int heroCount) const;
     RichString guaranteeOrOwnedTokensText(RecruitKind kind) const;
     void offerMasterRecruits();
     enum class PriceConfirmation { Needed, Given };
     void recruit(RecruitKind kind, int heroCount = 1, PriceConfirmation priceConfirmation = PriceConfirmation::Needed);
-    void loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply);
+    void showRecruitResult(RecruitKind kind, int heroCount, const Json& reply);
     void showHeroesOfLostReply(const List<DrawnItem>& heroes);
-    void showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints = 0);
+    void openNewHeroesPopup(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints = 0);
     List<DrawResultPopup::NextDraw> recruitAgainOptions(RecruitKind kind);
 
     DrawSender draws_;

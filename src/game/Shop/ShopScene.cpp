@@ -27,7 +27,7 @@ ShopScene::ShopScene(int pageNumber, const List<Json>& replies) : BaseScene({.co
 }
 
 void registerShopScreen(Navigator& navigator) {
-    const auto fetch = [](const Json& page) { return pageEntryByNumber(shopPages(), page).requests; };
+    const auto fetch = [](const Json& page) { return nearestPageEntry(shopPages(), page).requests; };
     const auto build = [](const Json& page, const List<Json>& replies) {
         return std::make_unique<ShopScene>(page.toInt(), replies);
     };

@@ -86,12 +86,12 @@ VipPacksPage::VipPacksPage(Size size, const Json& reply) : Page(size, "shop/pack
                                     .layout = "shop/pack_row",
                                     .fillRow = [this](Ui& row, const Json& pack) { fillRow(row, pack); },
                                     .onPartTap = {{"itemIcon", showContent},
-                                                  {"buyBtn", [this](const Json& pack) { confirmPurchase(pack); }}}});
+                                                  {"buyBtn", [this](const Json& pack) { openPurchasePopup(pack); }}}});
     loadAndShow(reply);
 }
 
 void VipPacksPage::refetch() {
-    fetchWithRetries(*this, request::vipPacks, {}, [this](const Json& reply) { loadAndShow(reply); });
+    fetchUntilSuccessful(*this, request::vipPacks, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
 void VipPacksPage::loadAndShow(const Json& reply) {
@@ -103,7 +103,7 @@ void VipPacksPage::loadAndShow(const Json& reply) {
 void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     const int level = pack["vip"].toInt();
     const bool isBought = purchasedPackLevels_.containsNumber(level);
-    row.setPicture("vipSprite", vipPicture(level));
+    row.setPicture("vipSprite", vipPictureName(level));
     row.setText("titleLabel", pack["type"].toString());
     row.setText("describeLabel", pack["describe"].toString());
     row.setText("oldPriceLabel", groupedDigits(pack["old_price"].toLong()));
@@ -113,7 +113,7 @@ void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     row.setVisible("boughtSprite", isBought);
 }
 
-void VipPacksPage::confirmPurchase(const Json& pack) {
+void VipPacksPage::openPurchasePopup(const Json& pack) {
     const auto onBuy = [=, this](PackPurchasePopup& popup) {
         if (sendPurchase(pack)) popup.close();
     };

@@ -14,7 +14,7 @@ public:
 private:
     void loadAndShow(const Json& reply);
     void fillRow(Ui& row, const Json& pack) const;
-    void confirmPurchase(const Json& pack);
+    void openPurchasePopup(const Json& pack);
     bool isVipLevelReached(int level) const;
     // Returns false if the request was not sent, after telling the player why.
     bool sendPurchase(const Json& pack);

@@ -22,7 +22,7 @@ namespace {
 constexpr int maxLevelError = 1000002;
 
 // Books that could also be worn show the properties that would be lost.
-void fillBookFoodRow(Ui& row, const ValuedItem& item) {
+void fillBookFoodRow(Ui& row, const SaleOrFoodItem& item) {
     fillFeedRow(row, item);
     const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId);
     if (!book || isOnlyFood(*book)) return;
@@ -55,24 +55,25 @@ void BookFeedingPopup::refresh() {
     const long long gained = chosenExperience();
     const LevelProgress progress = bookProgress(book_), progressAfter = bookProgress(book_, gained);
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.completedRefiningCycles()));
-    ui.get<ChangeView>("changes").showPreview(bookProperties(book_, progressAfter.level - progress.level));
+    ui.get<ChangeView>("changes").showPreview(bookPropertyChanges(book_, progressAfter.level - progress.level));
     ui.get<LevelBar>("levelBar").setProgress(progress, progressAfter);
     ui.get<CostView>("costs").setCosts(
         {{Item::fromItemTable(ItemCost::silverId), bookFeedingCostSilver(book_, gained)}});
     ui.setText("gainLabel", tr("@ExpAdd", gained));
     ui.setVisible("unlockedTitle", !propertyUnlocksOf(book_).empty());
     ui.get<RichText>("unlockedLabel").setText(propertyUnlocksText(book_));
-    showFoods();
+    showChosenFoodIcons();
 }
 
-void BookFeedingPopup::showFoods() {
+void BookFeedingPopup::showChosenFoodIcons() {
     ::showFoodIcons(ui, player().books(), chosenFoods_);
 }
 
 void BookFeedingPopup::openFoodPicker() {
     if (!checkConditions({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
-    List<ValuedItem> books;
-    for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(valuedItemFrom(food, bookExperienceAsFood(food)));
+    List<SaleOrFoodItem> books;
+    for (const OwnedItem& food : bookFoodFor(book_))
+        books.push_back(saleOrFoodItemFrom(food, bookExperienceAsFood(food)));
     open<ItemPickerPopup>({.title = tr("@SelectBook"),
                            .items = std::move(books),
                            .chosenIds = chosenFoods_,
@@ -112,7 +113,7 @@ void BookFeedingPopup::confirmFeedingBooks() {
     bookIds.insert(bookIds.begin(), book_.instanceId);
     const auto updateModels = [book = book_, foods = chosenFoods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Book, foods);
-        applyBookFeeding(book, reply["1"]);
+        applyFedBookState(book, reply["1"]);
     };
     const auto then = [this](const Json&) { playFeeding(); };
     const auto onFailure = [this](const RequestError& refusal) {
@@ -130,12 +131,12 @@ void BookFeedingPopup::playFeeding() {
     List<WeakRef<Node>> foods;
     ui.forEach("food", 1, int(chosenFoods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
     chosenFoods_.clear();
-    showFoods();
+    showChosenFoodIcons();
     playFeedingEffect(*this, foods, ui["card"], [this] {
         if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId))
             book_ = *ownedBook;
         ui.get<LevelBar>("levelBar").animateTo(bookProgress(book_));
-        ui.get<ChangeView>("changes").animateToNextPreview(bookProperties(book_));
+        ui.get<ChangeView>("changes").animateToNextPreview(bookPropertyChanges(book_));
         ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), 0}});
         ui.setText("gainLabel", tr("@ExpAdd", 0));
         ui.get<RichText>("unlockedLabel").setText(propertyUnlocksText(book_));

@@ -18,7 +18,7 @@ private:
     long long chosenExperience() const;
 
     void refresh();
-    void showFoods();
+    void showChosenFoodIcons();
 
     OwnedItem book_;
     // The ids are in the order in which the books were chosen.

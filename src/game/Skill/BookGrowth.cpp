@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -13,8 +13,8 @@
 
 namespace {
 
-const OptionalColumns optionalColumns{"data_refine_refine",
-                                      {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
+const OptionalColumnsRegistrar optionalColumns{"data_refine_refine",
+                                               {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
 
 constexpr LevelCurve bookLevels{"data_kongfu_kongfu", "exp", "sumexp", 4};
 // This row of the table of limits has the highest level at which a book gains a property.
@@ -39,7 +39,7 @@ LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience) {
     return bookLevels.progressOf(book, gainedExperience);
 }
 
-List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels) {
+List<PropertyChange> bookPropertyChanges(const OwnedItem& book, int additionalLevels) {
     const Json row = book.row(), baseValues = book.record["baseRate"];
     List<PropertyChange> changes;
     for (int i = 0; i < int(std::min<std::size_t>(baseValues.listSize(), 4)); ++i) {
@@ -117,7 +117,7 @@ bool isFullyRefined(const OwnedItem& book, int totalRefineCount) {
     return totalRefineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].listSize());
 }
 
-void applyBookFeeding(const OwnedItem& book, const Json& state) {
+void applyFedBookState(const OwnedItem& book, const Json& state) {
     const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
     const bool isUnchanged = ownedBook && ownedBook->level == state["lv"].toInt() &&
                              ownedBook->experienceSinceLevelUp == state["exp"].toInt();
@@ -126,7 +126,7 @@ void applyBookFeeding(const OwnedItem& book, const Json& state) {
                 {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
 }
 
-void applyBookRefining(const OwnedItem& book, const Json& state) {
+void applyRefinedBookState(const OwnedItem& book, const Json& state) {
     const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
     const bool isUnchanged = ownedBook && ownedBook->record["propsN"].toInt() == state["cnt"].toInt();
     if (isUnchanged || !state.has("cnt")) return;

@@ -12,7 +12,7 @@ int maxBookLevel();
 // Returns the progress that the book will have after gaining this experience.
 LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience = 0);
 // Returns the current properties and those after so many additional levels.
-List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels = 0);
+List<PropertyChange> bookPropertyChanges(const OwnedItem& book, int additionalLevels = 0);
 // Returns the books that can be fed to this one and are not in use.
 List<OwnedItem> bookFoodFor(const OwnedItem& book);
 long long bookExperienceAsFood(const OwnedItem& food);
@@ -43,5 +43,5 @@ List<RefinedProperty> refinedProperties(const OwnedItem& book, int totalRefineCo
 bool isFullyRefined(const OwnedItem& book, int totalRefineCount);
 
 // These functions take over the state of a book from a reply.
-void applyBookFeeding(const OwnedItem& book, const Json& state);
-void applyBookRefining(const OwnedItem& book, const Json& state);
+void applyFedBookState(const OwnedItem& book, const Json& state);
+void applyRefinedBookState(const OwnedItem& book, const Json& state);

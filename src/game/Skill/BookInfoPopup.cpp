@@ -28,7 +28,8 @@ ItemDescription growthDescription(const OwnedItem& book) {
         for (const RefinedProperty& property : refined)
             description.content.runs.push_back(
                 propertyName(property.propertyId) +
-                (property.refineCount > 0 ? propertyValueText(property.propertyId, property.value()) : " 0") + "　");
+                (property.refineCount > 0 ? signedPropertyValueText(property.propertyId, property.value()) : " 0") +
+                "　");
         description.content.runs.push_back("\n");
     }
     if (RichString levelTexts = propertyUnlocksText(book); !levelTexts.runs.empty()) {
@@ -47,7 +48,7 @@ BookInfoPopup::BookInfoPopup(Options options)
     ui.setText("xiLianBtn", tr("@Refinement"));
     onTap("qiangHuBtn", [this] { switchToImprovement(openBookFeeding); });
     onTap("xiLianBtn", [this] { switchToImprovement(openBookRefining); });
-    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("takeOffBtn", [this] { takeOffAndClose(); });
     onTap("changeBtn", [this] {
         notifyOpener(options_.onReplace);
         close();
@@ -85,7 +86,7 @@ void BookInfoPopup::showBook() {
     setContentKeepingOffset(scroll, std::move(parts));
 }
 
-void BookInfoPopup::takeOff() {
+void BookInfoPopup::takeOffAndClose() {
     const OwnedItem& book = options_.book;
     ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlotNumber, book.wornOrFittingSlotNumber,
                         [this](bool isDone) {

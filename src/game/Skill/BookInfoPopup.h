@@ -18,7 +18,7 @@ public:
 
 private:
     void showBook();
-    void takeOff();
+    void takeOffAndClose();
     template <class F>
     void switchToImprovement(const F& openImprovementPopup);
 

@@ -57,8 +57,8 @@ void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* prop
     const auto& [id, valuePerRefinement, refineCount, isRaisedInCycle, isNext] = *property;
     ui.setText("nameLabel" + suffix, propertyName(id));
     ui.setText("valueLabel" + suffix,
-               refineCount > 0 ? propertyValueText(id, property->value(), {.showsPlus = false}) : "0");
-    ui.setText("nextLabel" + suffix, isNext ? propertyValueText(id, valuePerRefinement) : "");
+               refineCount > 0 ? signedPropertyValueText(id, property->value(), {.showsPlus = false}) : "0");
+    ui.setText("nextLabel" + suffix, isNext ? signedPropertyValueText(id, valuePerRefinement) : "");
     for (const char* name : {"light", "socket"}) ui.setVisible(name + suffix, isNext);
     ui.setVisible("gem" + suffix, isRaisedInCycle || isNext);
     for (const char* name : {"gem", "nextLabel"}) {
@@ -75,7 +75,7 @@ void BookRefiningPopup::refineOnce() {
     };
     const auto updateModels = [=, book = book_](const Json& reply) {
         player().markItemsOutdated(ItemKind::Material);
-        applyBookRefining(book, reply);
+        applyRefinedBookState(book, reply);
     };
     const auto then = [=, this](const Json& reply) {
         refiningState_ = reply;
@@ -90,14 +90,14 @@ void BookRefiningPopup::refineOnce() {
 void BookRefiningPopup::refetchState() {
     ui.setEnabled("jinglianBtn", false);
     const auto showState = [this](const Json& reply) {
-        applyBookRefining(book_, reply);
+        applyRefinedBookState(book_, reply);
         refiningState_ = reply;
         ui.setEnabled("jinglianBtn");
         refresh();
     };
-    runAfterPendingChanges(*this, [=, this] {
-        fetchWithRetries(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, showState,
-                         [this] { close(); });
+    runAfterChangingRequests(*this, [=, this] {
+        fetchUntilSuccessful(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, showState,
+                             [this] { close(); });
     });
 }
 

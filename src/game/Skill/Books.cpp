@@ -53,7 +53,7 @@ List<std::string> bookPropertyTexts(const OwnedItem& book) {
     return book.propertyTexts();
 }
 
-void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed) {
+void openOwnBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed) {
     openBookPopup(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onClosed));
 }
 
@@ -61,7 +61,7 @@ void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onC
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onClosed,
                      std::function<void()> onOpened) {
     if (!canGainLevels(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
-    const auto updateModels = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
+    const auto updateModels = [book](const Json& reply) { applyFedBookState(book, reply["1"]); };
     const auto then = [=, &owner](const Json&) {
         openBookPopup(owner, std::make_unique<BookFeedingPopup>(latestCopyOf(book)), onClosed, onOpened);
     };
@@ -78,7 +78,7 @@ void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()>
         if (reply["allow"].toInt() != 1) return showToast(tr("@KungfuNotRefine"));
         openBookPopup(owner, std::make_unique<BookRefiningPopup>(latestCopyOf(book), reply), onClosed, onOpened);
     };
-    const auto updateModels = [book](const Json& reply) { applyBookRefining(book, reply); };
+    const auto updateModels = [book](const Json& reply) { applyRefinedBookState(book, reply); };
     refetchOutdatedItems(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookRefiningPreview, {{"id", book.instanceId}},
              {.updateModels = updateModels, .then = then});

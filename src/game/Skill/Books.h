@@ -18,7 +18,7 @@ bool canGainLevels(const OwnedItem& book);
 List<std::string> bookPropertyTexts(const OwnedItem& book);
 
 // Opens the details of one of the player's own books.
-void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed);
+void openOwnBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed);
 
 // These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
 // and `onClosed` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other

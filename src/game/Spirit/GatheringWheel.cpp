@@ -4,7 +4,7 @@
 
 #include "engine/Effect.h"
 #include "engine/Picture.h"
-#include "game/Spirit/SpiritGathering.h"
+#include "game/Spirit/SpiritGatheringState.h"
 
 namespace {
 

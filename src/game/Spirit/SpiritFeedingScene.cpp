@@ -36,7 +36,7 @@ SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
             {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseFoodForMaxLevel(stars); }});
     });
     onTap("cancelBtn", [this] { chooseFoodForMaxLevel({}); });
-    onTap("confirmBtn", [this] { feedSpirits(); });
+    onTap("confirmBtn", [this] { confirmFeedingSpirits(); });
 }
 
 std::unique_ptr<BaseScene> SpiritFeedingScene::makeResizedCopy() const {
@@ -62,7 +62,7 @@ long long SpiritFeedingScene::chosenExperience() const {
 }
 
 void SpiritFeedingScene::refresh() {
-    refreshFoodCandidates();
+    refreshSpiritAndFoods();
     const long long gained = chosenExperience();
     const LevelProgress next = spiritLevels.progressOf(spirit_, gained);
     ui.get<LevelBar>("levelBar").setProgress(spiritLevels.progressOf(spirit_), next);
@@ -70,7 +70,7 @@ void SpiritFeedingScene::refresh() {
 }
 
 // The spirits may have changed meanwhile, so those that are gone are no longer chosen.
-void SpiritFeedingScene::refreshFoodCandidates() {
+void SpiritFeedingScene::refreshSpiritAndFoods() {
     if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(spiritInstanceId_))
         spirit_ = *ownedSpirit;
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
@@ -112,7 +112,7 @@ void SpiritFeedingScene::chooseFoodForMaxLevel(const std::set<int>& stars) {
     refresh();
 }
 
-void SpiritFeedingScene::feedSpirits() {
+void SpiritFeedingScene::confirmFeedingSpirits() {
     const auto updateModels = [spirit = spirit_, usedSpirits = chosenFoods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Spirit, usedSpirits);
         const Json state = reply["1"];
@@ -140,7 +140,7 @@ void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
             cell && std::ranges::count(eatenSpirits, foodCandidates_.records()[std::size_t(i)].instanceId))
             foods.emplace_back((*cell)["iconSprite"]);
     const auto onArrived = [this] {
-        refreshFoodCandidates();
+        refreshSpiritAndFoods();
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
         ui.get<ChangeView>("changes").animateToNextPreview(spiritPropertyChanges(spirit_, spirit_.level));
     };

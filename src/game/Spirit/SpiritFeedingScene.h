@@ -17,12 +17,12 @@ private:
     void onEnterActiveScene() override;
     void refetch() override;
     void refresh();
-    void refreshFoodCandidates();
+    void refreshSpiritAndFoods();
     long long chosenExperience() const;
 
     void toggleFood(const OwnedItem& food);
     void chooseFoodForMaxLevel(const std::set<int>& stars);
-    void feedSpirits();
+    void confirmFeedingSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 
     const InstanceId spiritInstanceId_;

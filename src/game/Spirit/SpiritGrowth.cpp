@@ -10,7 +10,7 @@
 #include "net/Refetch.h"
 #include "ui/Toast.h"
 
-bool isSpiritFood(const Item& spirit) {
+bool isFoodPill(const Item& spirit) {
     return spirit.row()["arr_nature"].listSize() == 0;
 }
 
@@ -42,7 +42,7 @@ List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int newLevel
 }
 
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
-    if (isSpiritFood(spirit)) return {tr("@jingyan1") + std::to_string(spiritExperienceAsFood(spirit))};
+    if (isFoodPill(spirit)) return {tr("@jingyan1") + std::to_string(spiritExperienceAsFood(spirit))};
     List<std::string> lines;
     for (const Json& property : spirit.record["props"])
         lines.push_back(propertyText(property["idx"].toInt(), property["val"].toDouble(),
@@ -67,7 +67,7 @@ void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::ActionButton>
 
 void openOwnSpiritInfo(Widget& opener, const OwnedItem& spirit, std::function<void()> onReplace) {
     const auto openFeeding = [&opener, spirit] {
-        isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeedingScene(opener, spirit);
+        isFoodPill(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeedingScene(opener, spirit);
     };
     List<ItemInfoOptions::ActionButton> actions{{tr("@FeedSpirit"), opener.onlyWhileAlive(openFeeding)}};
     if (onReplace) actions.push_back({tr("@genghuan"), std::move(onReplace)});

@@ -9,7 +9,7 @@
 // Spirits with properties can be fed with others. Spirits without properties are only food.
 inline constexpr LevelCurve spiritLevels{"data_soul_soul", "arr_exp", "arr_sumexp", 5};
 
-bool isSpiritFood(const Item& spirit);
+bool isFoodPill(const Item& spirit);
 std::string spiritKindName(const Item& spirit);
 // Returns the spirits that no hero wears and that are not better than this one.
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);

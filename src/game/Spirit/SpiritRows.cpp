@@ -13,7 +13,7 @@ void fillSpiritRow(Ui& row, const OwnedItem& spirit) {
     row.setText("propLabel", fmt::format("{}", fmt::join(spiritPropertyTexts(spirit), "　")));
     row.setText("equipHeroName",
                 spirit.wearerCardId > 0 ? tr("@zhuangbeiyu") + Item::hero(spirit.wearerCardId).name() : "");
-    row.setVisible("upgradeBtn", !isSpiritFood(spirit));
+    row.setVisible("upgradeBtn", !isFoodPill(spirit));
     // The grey button still works, so that a tap shows the reason.
     row["upgradeBtn"].setGreyscale(spirit.level >= spiritLevels.maxLevel());
 }

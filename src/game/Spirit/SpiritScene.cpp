@@ -10,8 +10,8 @@
 #include "game/Spirit/BulkGatheringPopup.h"
 #include "game/Spirit/GatheringWaysPopup.h"
 #include "game/Spirit/GatheringWheel.h"
-#include "game/Spirit/NewSpiritsView.h"
-#include "game/Spirit/SpiritGathering.h"
+#include "game/Spirit/NewSpiritsToast.h"
+#include "game/Spirit/SpiritGatheringState.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "game/Spirit/SpiritRows.h"
 #include "net/Refetch.h"
@@ -41,7 +41,7 @@ List<OwnedItem> sortedSpirits() {
     List<OwnedItem> spirits = player().spirits().all();
     std::ranges::stable_sort(spirits, std::greater(), [](const OwnedItem& spirit) {
         const bool isWorn = spirit.wearerCardId > 0;
-        return std::tuple(isWorn, !isSpiritFood(spirit), spirit.quality(), isWorn ? spirit.level : 0);
+        return std::tuple(isWorn, !isFoodPill(spirit), spirit.quality(), isWorn ? spirit.level : 0);
     });
     return spirits;
 }
@@ -88,9 +88,9 @@ SpiritScene::SpiritScene(int pageIndex) : BaseScene({.contentLayout = "spirit/sp
     ui.setText("start10CostSilverLabel", std::to_string(tenSpiritsCostSilver()));
     ui.get<RichText>("SpiritCondition").setText(parseMarkup(tr("@SpiritCondition", config["juYuanGold"], 1)));
     ui.setVisible("vip_level_10", player().level() < minLevelWithoutVipHint && player().vipLevel() < 1);
-    onTap("startOneBtn", [this] { sendGathering(One); });
+    onTap("startOneBtn", [this] { checkThenGather(One); });
     onTap("start10Btn", [this] {
-        if (checkAccess(GatherTenSpirits)) sendGathering(Ten);
+        if (checkAccess(GatherTenSpirits)) checkThenGather(Ten);
     });
     onTap("superStartBtn", [this] { useGatheringPill(); });
     onTap("convertsBtn", [this] { openBulkGathering(); });
@@ -106,7 +106,7 @@ void SpiritScene::onEnterActiveScene() {
     spiritGathering().refetchOutdated(*this, [=, this] {
         showSpirits();
         refetchUntilComplete(
-            *this, [] { return spiritGathering().outdatedRequests(); }, showSpirits);
+            *this, [] { return spiritGathering().outdatedStateAndSpiritRequests(); }, showSpirits);
     });
 }
 
@@ -137,7 +137,7 @@ void SpiritScene::refresh() {
         blockInput({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"), &ui.get<Button>("superStartBtn")}));
 }
 
-void SpiritScene::sendGathering(GatherCount gatherCount) {
+void SpiritScene::checkThenGather(GatherCount gatherCount) {
     const bool isTen = gatherCount == Ten;
     const List<Condition> conditions = {
         {freeSpiritSlots() >= (isTen ? spiritsInSeries : 1), isTen ? errorText(noSpaceForTenError) : tr("@zhenqislzd")},
@@ -171,7 +171,7 @@ void SpiritScene::revealNewSpirits() {
     // New spirits are at the end of the list.
     unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
     replaceShownNewSpirits(ui["wonNode"], std::move(newSpirits));
-    showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
+    playEffectOnce(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
 
 void SpiritScene::openBulkGathering() {
@@ -181,7 +181,7 @@ void SpiritScene::openBulkGathering() {
 void registerSpiritScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         spiritGathering().markOutdated();
-        List<Request> requests = spiritGathering().outdatedRequests();
+        List<Request> requests = spiritGathering().outdatedStateAndSpiritRequests();
         // The first request is for the list of spirits, which the scene can do without.
         requests.front().handlers.isBackground = true;
         return requests;

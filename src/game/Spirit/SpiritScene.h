@@ -22,7 +22,7 @@ private:
 
     // Requests use these numbers.
     enum GatherCount { One = 1, Ten = 3 };
-    void sendGathering(GatherCount gatherCount);
+    void checkThenGather(GatherCount gatherCount);
     void useGatheringPill();
     void sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
                               std::function<void(const Json&)> loadReply);

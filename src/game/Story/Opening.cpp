@@ -1,6 +1,6 @@
 #include "game/Story/Opening.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "engine/PendingCalls.h"
 #include "engine/Picture.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-const OptionalColumns someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
+const OptionalColumnsRegistrar someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
 
 // A scene that contains only a story.
 class StoryScene : public Scene, public UiController {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "data/FighterData.h"
-#include "data/OptionalColumns.h"
+#include "data/FighterDefinition.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -18,8 +18,8 @@
 
 namespace {
 
-const OptionalColumns someFields{"data_field_field", {"arr_drama"}};
-const OptionalColumns somePages{
+const OptionalColumnsRegistrar someFields{"data_field_field", {"arr_drama"}};
+const OptionalColumnsRegistrar somePages{
     "data_drama_drama",
     {"anim", "isSkip", "intro", "cur_name", "cur_large", "cur_pos", "cur_over", "fur_large", "fur_pos", "fur_over",
      "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
@@ -30,9 +30,9 @@ const std::string playerFigureId = "1";
 std::string figurePicture(const std::string& figureId) {
     if (figureId != playerFigureId) return "hero/large/" + figureId;
     const Json costume = table("data_item_item").find(player().costumeId())["body"][player().characterCardId() - 1];
-    return "hero/large/" +
-           costume.toString(
-               FighterData(player().characterCardId(), player().characterRank()).valueAtRank("arr_body").toString());
+    return "hero/large/" + costume.toString(FighterDefinition(player().characterCardId(), player().characterRank())
+                                                .valueAtRank("arr_body")
+                                                .toString());
 }
 
 constexpr double appearSeconds = 0.15;

@@ -1,12 +1,12 @@
 #include "game/Task/PlayerTasks.h"
 
-#include "data/OptionalColumns.h"
+#include "data/OptionalColumnsRegistrar.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
 
-const OptionalColumns someTasks{
+const OptionalColumnsRegistrar someTasks{
     "data_missiondefine_missiondefine",
     {"deed", "rewardIds", "rewardTypes", "rewardNums", "navigation", "level", "page", "quality"}};
 
@@ -76,7 +76,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .rewards = itemStacksInRow(row, rewardColumns)};
 }
 
-List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
+List<PlayerTasks::Task> PlayerTasks::shownTasksOf(int category) const {
     if (category == HubActivity) return hubActivityTasks();
     List<Task> tasks;
     for (const TaskState state : {RewardClaimable, Open, Claimed}) {
@@ -107,7 +107,7 @@ List<PlayerTasks::Task> PlayerTasks::hubActivityTasks() const {
 
 int PlayerTasks::maxTodaysPoints() const {
     int sum = 0;
-    for (const Task& task : tasksOf(Daily)) sum += task.points;
+    for (const Task& task : shownTasksOf(Daily)) sum += task.points;
     return sum;
 }
 
@@ -126,10 +126,10 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
     return chests;
 }
 
-bool PlayerTasks::hasClaimable(int category) const {
+bool PlayerTasks::hasClaimableReward(int category) const {
     if (category == Daily)
         return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::State::Claimable; });
-    return std::ranges::any_of(tasksOf(category), [](const Task& task) { return task.state == RewardClaimable; });
+    return std::ranges::any_of(shownTasksOf(category), [](const Task& task) { return task.state == RewardClaimable; });
 }
 
 void PlayerTasks::replaceClaimedTask(int taskId, const Json& followingTasks) {

@@ -36,13 +36,13 @@ public:
     void load(const Json& reply);
     // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
     // are left out. Tasks of activities keep the order that the server wants.
-    List<Task> tasksOf(int category) const;
+    List<Task> shownTasksOf(int category) const;
 
     int todaysPoints() const { return todaysPoints_; }
     // Returns the points that all tasks of the day bring together.
     int maxTodaysPoints() const;
     List<Chest> chests() const;
-    bool hasClaimable(int category) const;
+    bool hasClaimableReward(int category) const;
 
     // These functions update the tasks after a reward was claimed.
     void markChestClaimed(int chestId) { claimedChestIds_.insert(chestId); }

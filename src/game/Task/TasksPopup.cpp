@@ -54,25 +54,25 @@ void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
 TasksPopup::TasksPopup()
     : Popup({.layout = "task/tasks", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     dailyList_.attachTo(ui["dailyList"],
-                        {.records = [] { return playerTasks().tasksOf(PlayerTasks::Daily); },
+                        {.records = [] { return playerTasks().shownTasksOf(PlayerTasks::Daily); },
                          .layout = "task/daily_row",
                          .fillRow = fillDailyRow,
                          .onPartTap = {{"goBtn", [this](const PlayerTasks::Task& task) { goToTask(task); }}},
                          .emptyText = tr("@NoTasks")});
     roadList_.attachTo(ui["roadList"],
-                       {.records = [] { return playerTasks().tasksOf(PlayerTasks::GrowthRoad); },
+                       {.records = [] { return playerTasks().shownTasksOf(PlayerTasks::GrowthRoad); },
                         .layout = "task/road_row",
                         .fillRow = fillRoadRow,
                         .onPartTap = {{"takeBtn", [this](const PlayerTasks::Task& task) { claimTaskReward(task); }}},
                         .emptyText = tr("@NoTasks")});
     const auto idsClaimableWithoutChoice = [] {
         List<int> ids;
-        for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::GrowthRoad))
+        for (const PlayerTasks::Task& task : playerTasks().shownTasksOf(PlayerTasks::GrowthRoad))
             if (task.state == PlayerTasks::RewardClaimable) ids.push_back(task.id);
         return ids;
     };
     const auto claimById = [this](int id) {
-        const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::GrowthRoad);
+        const List<PlayerTasks::Task> tasks = playerTasks().shownTasksOf(PlayerTasks::GrowthRoad);
         claimTaskReward(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
     roadClaimSeries_.configure(ui["roadList"],
@@ -98,14 +98,14 @@ void TasksPopup::showCategory(int category) {
 
 void TasksPopup::refetch() {
     const auto updateModels = [](const Json& reply) { playerTasks().load(reply); };
-    fetchWithRetries(*this, {request::taskList,
-                             {{"missionType", 1}},
-                             {.updateModels = updateModels, .then = [this](const Json&) { refresh(); }}});
+    fetchUntilSuccessful(*this, {request::taskList,
+                                 {{"missionType", 1}},
+                                 {.updateModels = updateModels, .then = [this](const Json&) { refresh(); }}});
 }
 
 void TasksPopup::refresh() {
-    const bool isDailyClaimable = playerTasks().hasClaimable(PlayerTasks::Daily),
-               isRoadClaimable = playerTasks().hasClaimable(PlayerTasks::GrowthRoad);
+    const bool isDailyClaimable = playerTasks().hasClaimableReward(PlayerTasks::Daily),
+               isRoadClaimable = playerTasks().hasClaimableReward(PlayerTasks::GrowthRoad);
     setBadge(ui["tab1"], isDailyClaimable);
     setBadge(ui["tab2"], isRoadClaimable);
     player().setBadgeCount(Badge::GrowthRoad, int(isDailyClaimable || isRoadClaimable));

@@ -35,14 +35,14 @@ TournamentOpponentsPage::TournamentOpponentsPage(Size size) : Page(size, "contes
         onTap(std::string(opponentNodePrefixes[opponentIndex]) + "figure",
               [=, this] { fightOrViewOpponent(opponentIndex); });
     onTap("buyBtn", [this] { offerMoreTries(); });
-    onTap("refreshBtn", [this] { fetchOtherOpponents(); }, {.soundName = sfx::tab});
+    onTap("refreshBtn", [this] { replaceOpponents(); }, {.soundName = sfx::tab});
     onTap("prizesBtn", [this] { findOrOpen<PrizesPopup>(tournamentRewardsOptions()); });
     ui.setVisible("board", false);
     refetch();
 }
 
 void TournamentOpponentsPage::refetch() {
-    fetchWithRetries(*this, request::tournamentState, {}, [this](const Json& reply) {
+    fetchUntilSuccessful(*this, request::tournamentState, {}, [this](const Json& reply) {
         tournament().load(reply);
         refresh();
     });
@@ -85,7 +85,7 @@ void TournamentOpponentsPage::fightOrViewOpponent(std::size_t opponentIndex) {
     checkTournamentOpponentThenFight(*this, Tournament::Offered, opponent, [this] { refetch(); });
 }
 
-void TournamentOpponentsPage::fetchOtherOpponents() {
+void TournamentOpponentsPage::replaceOpponents() {
     if (!tournament().nextRefreshAllowedAt().hasPassed()) return showToast(tr("@NextRefreshTime"));
     const auto updateModels = [](const Json& reply) { tournament().loadOpponents(reply); };
     // The week may have ended meanwhile.

@@ -12,6 +12,6 @@ private:
     void refresh();
     void fillOpponent(const std::string& nodePrefix, std::size_t opponentIndex);
     void fightOrViewOpponent(std::size_t opponentIndex);
-    void fetchOtherOpponents();
+    void replaceOpponents();
     void offerMoreTries();
 };

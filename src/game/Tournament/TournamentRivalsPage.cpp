@@ -34,8 +34,8 @@ void TournamentRivalsPage::refetch() {
              .onRowTap = isRevenge ? nullptr : std::function<void(const Contestant&)>(showLineUp),
              .emptyText = tr(isRevenge ? "@NoEnemies" : "@NobodyRanked")});
     };
-    fetchWithRetries(*this, source_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanking,
-                     {}, then);
+    fetchUntilSuccessful(
+        *this, source_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanking, {}, then);
 }
 
 bool TournamentRivalsPage::canChallengeRanking() const {

@@ -35,7 +35,7 @@ ShopConfig tournamentShopConfig() {
     const auto purchaseRequest = [](const ShopOffer& offer, int count) {
         return Request{request::buyInTournamentShop, {{"itemId", offer.id}, {"num", count}}};
     };
-    const auto readResultAndCorrectOffer = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
+    const auto readResultAndCorrectOffer = [](const Json& reply, ShopOffer&) -> ShopConfig::RefusalOrNewList {
         purse().setAmount(Currency::Honour, reply["honor"]);
         return {};
     };

@@ -55,16 +55,16 @@ TowerFloorPopup::TowerFloorPopup(int floor)
         ui.setVisible(row, std::ranges::any_of(guardian.lineUp, [firstCell](const Guardian::Fighter& fighter) {
                           return fighter.cell >= firstCell && fighter.cell < firstCell + 3;
                       }));
-    onTap("enterBtn", [this] { refetchLineUpThenPickHeroes(); });
+    onTap("enterBtn", [this] { checkThenPickHeroes(); });
 }
 
-void TowerFloorPopup::refetchLineUpThenPickHeroes() {
+void TowerFloorPopup::checkThenPickHeroes() {
     if (floor_ <= tower().highestWonFloorThisClimb) return showToast(tr("@CurrentLevelFinished"));
-    ownLineUp().refetchOutdatedLineUpAndItems(*this, {}, [this] { openHeroPicker(); });
+    ownLineUp().refetchOutdatedLineUpAndItems(*this, {}, [this] { openHeroPickerAndClose(); });
 }
 
 // At first, the heroes have the same cells as in the line-up.
-void TowerFloorPopup::openHeroPicker() {
+void TowerFloorPopup::openHeroPickerAndClose() {
     List<Candidate> heroes = tower().candidates;
     for (Candidate& hero : heroes)
         if (const auto lineUpHero = ownLineUp().heroes().find(hero.instanceId, &LineUpHero::instanceId))

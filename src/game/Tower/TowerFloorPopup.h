@@ -8,8 +8,8 @@ public:
     explicit TowerFloorPopup(int floor);
 
 private:
-    void refetchLineUpThenPickHeroes();
-    void openHeroPicker();
+    void checkThenPickHeroes();
+    void openHeroPickerAndClose();
 
     const int floor_;
 };

@@ -99,13 +99,13 @@ void TowerScene::buildFloors() {
             node.setTouchable(false);
             continue;
         }
-        onTap(floorUi["figure"], [this, floor] { openFloor(floor); });
+        onTap(floorUi["figure"], [this, floor] { openFloorIfReachable(floor); });
         onTap(floorUi["chest"], [this, floor] { claimChest(floor); });
     }
 }
 
 void TowerScene::refresh() {
-    for (int floor = 0; floor <= Tower::floorCount; ++floor) refreshFloor(floor);
+    for (int floor = 0; floor <= Tower::floorCount; ++floor) refreshFloorWithoutPlayer(floor);
     const bool isFree = tower().remainingFreeRestarts > 0;
     ui.setText("timesLabel", tr(isFree ? "@FreeBeginnings" : "@PaidBeginnings",
                                 isFree ? tower().remainingFreeRestarts : tower().remainingPaidRestarts));
@@ -114,12 +114,12 @@ void TowerScene::refresh() {
                              !tower().floorsWithClaimedChest.contains(tower().highestWonFloorThisClimb) &&
                              settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloorThisClimb;
     if (hasNewClimb) return playClimbToHighestWonFloor();
-    placePlayer(tower().highestWonFloorThisClimb);
+    showPlayerOnFloor(tower().highestWonFloorThisClimb);
     revealAndScrollToFloor(tower().highestWonFloorThisClimb, false);
     pointToChestOrGuardian();
 }
 
-void TowerScene::refreshFloor(int floor) {
+void TowerScene::refreshFloorWithoutPlayer(int floor) {
     Ui& floorUi = floorViews_[std::size_t(floor)];
     if (floor == 0) return floorUi.setVisible("figure", false);
     const bool isWon = floor <= tower().highestWonFloorThisClimb,
@@ -143,7 +143,7 @@ void TowerScene::refreshFloor(int floor) {
 }
 
 // The player's own figure stands on the highest floor that was won, or at the foot of the mountain.
-void TowerScene::placePlayer(int floor) {
+void TowerScene::showPlayerOnFloor(int floor) {
     Ui& floorUi = floorViews_[std::size_t(floor)];
     floorUi.setVisible("figure");
     floorUi.setIcon("figureIcon", Item::hero(player().characterCardId()), {.hasGlow = true});
@@ -157,18 +157,18 @@ void TowerScene::playClimbToHighestWonFloor() {
     const int newFloor = tower().highestWonFloorThisClimb;
     settings().set(shownClimbKey(), newFloor);
     revealAndScrollToFloor(newFloor - 1, false);
-    placePlayer(newFloor - 1);
+    showPlayerOnFloor(newFloor - 1);
     inputBlock_ = scenes().blockScreenInput();
     const auto playEffect = [this](int floor, const char* effect, Handler then) {
         Node& figure = floorViews_[std::size_t(floor)]["figure"];
-        showEffect(*this, figure, effect, {.parentAnchor = Point{0.5f, 0.5f}, .zOrder = 5});
+        playEffectOnce(*this, figure, effect, {.parentAnchor = Point{0.5f, 0.5f}, .zOrder = 5});
         runAfter(0.5, std::move(then));
     };
     playEffect(newFloor - 1, "lunjian_qi", [=, this] {
-        refreshFloor(newFloor - 1);
+        refreshFloorWithoutPlayer(newFloor - 1);
         revealAndScrollToFloor(newFloor, true);
         playEffect(newFloor, "lunjian_luo", [=, this] {
-            placePlayer(newFloor);
+            showPlayerOnFloor(newFloor);
             inputBlock_ = {};
             pointToChestOrGuardian();
         });
@@ -199,7 +199,7 @@ void TowerScene::pointToChestOrGuardian() {
     runAction(arrow, repeatForever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
 }
 
-void TowerScene::openFloor(int floor) {
+void TowerScene::openFloorIfReachable(int floor) {
     if (floor > tower().highestWonFloorThisClimb + 1) return showToast(errorText(floorLockedError));
     if (floor > 1 && !tower().floorsWithClaimedChest.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
     open<TowerFloorPopup>(floor);
@@ -213,8 +213,8 @@ void TowerScene::claimChest(int chestFloor) {
         applyGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
-        refreshFloor(chestFloor);
-        placePlayer(chestFloor);
+        refreshFloorWithoutPlayer(chestFloor);
+        showPlayerOnFloor(chestFloor);
         pointToChestOrGuardian();
         showRewards(itemStacksFrom(reply["itemAry"]));
     };

@@ -17,12 +17,12 @@ protected:
 private:
     void buildFloors();
     void refresh();
-    void refreshFloor(int floor);
-    void placePlayer(int floor);
+    void refreshFloorWithoutPlayer(int floor);
+    void showPlayerOnFloor(int floor);
     void playClimbToHighestWonFloor();
     void revealAndScrollToFloor(int floor, bool isAnimated);
     void pointToChestOrGuardian();
-    void openFloor(int floor);
+    void openFloorIfReachable(int floor);
     void claimChest(int chestFloor);
     void confirmRestart();
     enum class RestartKind { Free, ForGold };

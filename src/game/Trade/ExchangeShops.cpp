@@ -62,7 +62,7 @@ ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
         return Request{request::buyInExchangeShop, values};
     };
     const auto readResultAndCorrectOffer = [shopKind](const Json& reply,
-                                                      ShopOffer& offer) -> ShopConfig::PurchaseResult {
+                                                      ShopOffer& offer) -> ShopConfig::RefusalOrNewList {
         updateOffer(offer, reply["1"]);
         purse().setAmount(shopKind.currency, reply["3"]);
         return {};

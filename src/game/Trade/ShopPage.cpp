@@ -77,7 +77,7 @@ ShopPage::ShopPage(Size size, ShopConfig config) : Page(size, "trade/shop"), con
 }
 
 void ShopPage::refetch() {
-    fetchWithRetries(
+    fetchUntilSuccessful(
         *this, config_.listRequest.type, config_.listRequest.values, [this](const Json& reply) { loadAndShow(reply); },
         offers_.empty() ? config_.onFirstListRefused : Handler());
 }
@@ -87,7 +87,7 @@ void ShopPage::loadAndShow(const Json& reply) {
     constexpr long long maxStackCount = 1'000'000'000'000;
     offers_ = config_.readOffers(reply);
     for (ShopOffer& offer : offers_) offer.itemStack.count = std::clamp(offer.itemStack.count, 0ll, maxStackCount);
-    if (config_.balanceRequest) fetchWithRetries(*this, config_.balanceRequest());
+    if (config_.balanceRequest) fetchUntilSuccessful(*this, config_.balanceRequest());
     showBalances();
     ui.setVisible("listView", true);
     rows_.refresh();
@@ -177,7 +177,7 @@ void ShopPage::confirmPurchase(const ShopOffer& offer) {
 void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
     struct Purchase {
         ShopOffer offer;
-        ShopConfig::PurchaseResult result;
+        ShopConfig::RefusalOrNewList result;
     };
     const auto purchase = std::make_shared<Purchase>(Purchase{afterPurchases(offer, count), {}});
     const ItemStack items{offer.itemStack, count * offer.itemStack.count};
@@ -191,7 +191,7 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
     };
     const auto then = [=, this](const Json&) {
         if (!purchase->result.newListReply.isNull()) loadAndShow(purchase->result.newListReply);
-        if (purchase->result.refusalText.empty()) return applyAndShowPurchase(purchase->offer, count);
+        if (purchase->result.refusalText.empty()) return updateOffersAndShowPurchase(purchase->offer, count);
         showToast(purchase->result.refusalText);
         refetch();
     };
@@ -201,7 +201,7 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
 }
 
 // Other offers may contain the same item, so its count changes there as well.
-void ShopPage::applyAndShowPurchase(const ShopOffer& updatedOffer, int count) {
+void ShopPage::updateOffersAndShowPurchase(const ShopOffer& updatedOffer, int count) {
     for (ShopOffer& shownOffer : offers_) {
         if (shownOffer.id == updatedOffer.id) shownOffer = updatedOffer;
         if (shownOffer.itemStack.kind == updatedOffer.itemStack.kind &&

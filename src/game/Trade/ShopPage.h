@@ -48,7 +48,7 @@ struct ShopOffer {
 
 // The requests, texts and rules of a shop. The functions that read replies also update `purse()`.
 struct ShopConfig {
-    struct PurchaseResult {
+    struct RefusalOrNewList {
         // If this is set, nothing was bought, and the offers are fetched again.
         std::string refusalText = {};
         // Some replies contain a new list of offers.
@@ -65,7 +65,7 @@ struct ShopConfig {
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
     std::function<Request(const ShopOffer& offer, int count)> purchaseRequest;
     // Corrects the offer, whose numbers were already updated for the purchase.
-    std::function<PurchaseResult(const Json& reply, ShopOffer& offer)> readResultAndCorrectOffer = {};
+    std::function<RefusalOrNewList(const Json& reply, ShopOffer& offer)> readResultAndCorrectOffer = {};
 
     // Gold and silver need not be listed, because every screen shows them.
     List<Currency> shownCurrencies = {};
@@ -98,7 +98,7 @@ private:
     void showBalances();
     void confirmPurchase(const ShopOffer& offer);
     void sendPurchase(const ShopOffer& offer, int count);
-    void applyAndShowPurchase(const ShopOffer& updatedOffer, int count);
+    void updateOffersAndShowPurchase(const ShopOffer& updatedOffer, int count);
 
     const ShopConfig config_;
     List<ShopOffer> offers_;

@@ -161,7 +161,7 @@ void BookVolumesScene::refetch() {
         chooseBook(bookPosition == books.end() ? 0 : int(bookPosition - books.begin()));
         showTruce();
     };
-    fetchWithRetries(*this, request::bookVolumesState, {}, showBooks);
+    fetchUntilSuccessful(*this, request::bookVolumesState, {}, showBooks);
 }
 
 void BookVolumesScene::combineVolumes(CopyCount copyCount) {
@@ -174,18 +174,18 @@ void BookVolumesScene::combineVolumes(CopyCount copyCount) {
     };
     send(request::assembleVolumes, {{"id", shownBook()->book.id}, {"t", std::to_string(copyCount)}},
          {.updateModels = updateModels,
-          .then = [this](const Json& reply) { showNewBooks(reply); },
+          .then = [this](const Json& reply) { openNewBookInfo(reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
-void BookVolumesScene::showNewBooks(const Json& reply) {
+void BookVolumesScene::openNewBookInfo(const Json& reply) {
     const Item book = Item::fromItemTable(reply["1"].toInt());
     chooseBook(bookIndex_);
     playBlockingCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         showBanner(tr("@SuccessSynth"));
         refetchOutdatedItems(*this, {ItemKind::Book}, [=, this] {
             // The new copy is the one with the least training.
-            const List<OwnedItem> copies = unusedCopiesLeastTrainedFirst(book, player().books().all());
+            const List<OwnedItem> copies = expendableCopiesLeastTrainedFirst(book, player().books().all());
             const ItemInfoOptions options{.onClosed = onlyWhileAlive([this] { refetch(); })};
             copies.empty() ? showItemInfo(book, options) : showItemInfo(copies.front(), options);
         });

@@ -28,7 +28,7 @@ private:
     // Requests use these numbers.
     enum CopyCount { OneCopy = 1, AllCopies };
     void combineVolumes(CopyCount copyCount);
-    void showNewBooks(const Json& reply);
+    void openNewBookInfo(const Json& reply);
 
     int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;
     bool wasEntered_ = false;

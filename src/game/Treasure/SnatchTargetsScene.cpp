@@ -10,7 +10,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/BookVolumes.h"
-#include "game/Treasure/SnatchSeriesPopup.h"
+#include "game/Treasure/SnatchResultsPopup.h"
 #include "net/requests/Contest.h"
 #include "ui/ItemIcon.h"
 #include "ui/QuestionPopup.h"
@@ -119,7 +119,7 @@ SnatchTargetsScene::SnatchTargetsScene(int volumeId, const Json& reply)
          .layout = "treasure/target_row",
          .fillRow = fillTargetRow,
          .onPartTap = {{"snatchBtn", [this](const Contestant& contestant) { confirmTruceEndThenFight(contestant); }},
-                       {"tenBtn", [this](const Contestant& contestant) { sendTenSnatches(contestant); }}},
+                       {"tenBtn", [this](const Contestant& contestant) { snatchUpToTenTimes(contestant); }}},
          .emptyText = tr("@NobodyHasIt")});
     onTap("changeBtn", [this] { refetch(); });
     loadAndShow(reply);
@@ -147,7 +147,7 @@ void SnatchTargetsScene::loadAndShow(const Json& reply) {
 void SnatchTargetsScene::refetch() {
     Request request = snatchTargetsRequest(volumeId_);
     request.handlers.then = [this](const Json& reply) { loadAndShow(reply); };
-    fetchWithRetries(*this, request);
+    fetchUntilSuccessful(*this, request);
 }
 
 // This is also called from the result of the last fight, so the question opens above the current scene.
@@ -164,7 +164,7 @@ void SnatchTargetsScene::startFight(const Contestant& target) {
         loadFightResult(result);
         if (isAgainstPlayer && result.outcome == Fought) bookVolumes().truceEndsAt = {};
     };
-    fullBags_.ensureSpace(*this, {}, [=, this] {
+    fullBags_.resolveFullBagsThen(*this, {}, [=, this] {
         send(request::fightForVolume, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels,
               .then = [=, this](const Json& reply) { showFightOrRefetchTargets(target, reply); },
@@ -192,7 +192,7 @@ void SnatchTargetsScene::showFightOrRefetchTargets(const Contestant& target, con
     scenes().push(*this, std::move(next));
 }
 
-void SnatchTargetsScene::sendTenSnatches(const Contestant& target) {
+void SnatchTargetsScene::snatchUpToTenTimes(const Contestant& target) {
     const auto updateModels = [](const Json& reply) {
         List<ItemStack> items;
         for (const Json& record : reply["rtnAry"]) {
@@ -204,9 +204,9 @@ void SnatchTargetsScene::sendTenSnatches(const Contestant& target) {
         applyGains(items);
     };
     const auto then = [this](const Json& reply) {
-        open<SnatchSeriesPopup>({.reply = reply, .wantedVolumeId = volumeId_});
+        open<SnatchResultsPopup>({.reply = reply, .wantedVolumeId = volumeId_});
     };
-    fullBags_.ensureSpace(*this, {}, [=, this] {
+    fullBags_.resolveFullBagsThen(*this, {}, [=, this] {
         if (!checkDuelEnergy()) return;
         send(request::fightForVolumeTenTimes, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels, .then = then, .onLostReply = openBookVolumes});

@@ -23,7 +23,7 @@ private:
     void confirmTruceEndThenFight(const Contestant& target);
     void startFight(const Contestant& target);
     void showFightOrRefetchTargets(const Contestant& target, const Json& reply);
-    void sendTenSnatches(const Contestant& target);
+    void snatchUpToTenTimes(const Contestant& target);
 
     const int volumeId_;
     // The last reply is kept for `makeResizedCopy`.

@@ -15,11 +15,11 @@ enum PaymentKind { PayWithToken = 1, PayWithGold };
 TrucePopup::TrucePopup(Options options) : Popup({.layout = "treasure/truce"}), options_(std::move(options)) {
     ui.setText("heldLabel", tr("@HaveTxt", bookVolumes().truceTokenCount));
     ui.setText("priceLabel", std::to_string(priceGold));
-    onTap("tokenBtn", [this] { payAndStartTruce(PayWithToken); });
-    onTap("goldBtn", [this] { payAndStartTruce(PayWithGold); });
+    onTap("tokenBtn", [this] { startTruceAndClose(PayWithToken); });
+    onTap("goldBtn", [this] { startTruceAndClose(PayWithGold); });
 }
 
-void TrucePopup::payAndStartTruce(int paymentKind) {
+void TrucePopup::startTruceAndClose(int paymentKind) {
     if (paymentKind == PayWithGold && !checkAffordable({.basePrice = priceGold})) return;
     if (paymentKind == PayWithToken && bookVolumes().truceTokenCount <= 0) return showToast(tr("@PropNumberEnough"));
     const auto isAlreadyRunning = [](const Json& reply) { return reply["4"].toInt() == 1; };

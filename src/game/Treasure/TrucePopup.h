@@ -12,7 +12,7 @@ public:
     explicit TrucePopup(Options options);
 
 private:
-    void payAndStartTruce(int paymentKind);
+    void startTruceAndClose(int paymentKind);
 
     const Options options_;
 };

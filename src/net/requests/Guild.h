@@ -22,7 +22,7 @@ inline constexpr RequestType giveUpLeadership{"union", "abdication"};
 inline constexpr RequestType startLeaderTakeover{"union", "coverLeader", {"leaderId"}};
 inline constexpr RequestType completeLeaderTakeover{"union", "updateUnionLeader"};
 
-inline constexpr RequestType guildHallState = readOnly({"union", "enterMainBuilding"});
+inline constexpr RequestType guildDonationState = readOnly({"union", "enterMainBuilding"});
 inline constexpr RequestType donateToGuild{"union", "unionDonate", {"unionid", "donatetype"}, {.gold = "surplusGod", .silver = "surplusSliver"}};
 inline constexpr RequestType upgradeBuilding{"union", "unionLevelUp", {"unionId", "buildtype"}};
 inline constexpr RequestType guildWelfare = readOnly({"union", "enterWelfare"});

@@ -27,8 +27,8 @@ inline constexpr RequestType chatGuildId = readOnly({"chat", "facId"});
 inline constexpr RequestType friendChats = readOnly({"friend", "updateChatList"});
 
 // For chat moderators: the list of watched words, and reports about players who have written one.
-inline constexpr RequestType watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, {}, Statistics, "adminchat.php"};
-inline constexpr RequestType reportChatLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, {}, Statistics, "user.php"};
+inline constexpr RequestType watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, {}, ChatModeration, "adminchat.php"};
+inline constexpr RequestType reportChatLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, {}, ChatModeration, "user.php"};
 
 inline constexpr RequestType mailList = readOnly({"mail", "mlist", {"type", "mailId"}});
 }  // namespace request
