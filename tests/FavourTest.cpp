@@ -53,7 +53,7 @@ TEST_F(FavourTest, FavourLevelsOfFamousHeroesNeedMoreExperience) {
         EXPECT_NEAR(one.luckyLevelUpChancePercent(), c.chance, 0.01) << c.card << ' ' << c.level;
         EXPECT_EQ(one.isMaxLevel(), c.level == 50);
     }
-    EXPECT_TRUE(favourLevelBonuses(1).empty()) << "The tables list no gains for this hero.";
+    EXPECT_TRUE(favourLevelBonuses(1).empty()) << "The tables list no bonuses for this hero.";
 }
 
 TEST_F(FavourTest, TheBookOfFamousHeroesHasThreeGroups) {

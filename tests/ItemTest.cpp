@@ -91,7 +91,7 @@ TEST_F(ItemTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
     EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfLengthPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
 }
 
-TEST_F(ItemTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
+TEST_F(ItemTest, FighterDefinitionsAreCompleteForEnemiesAndHighRanks) {
     const FighterDefinition enemy("31011", 7);
     EXPECT_EQ(enemy["name"].toString(), "青州兵");
     EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "a single entry counts for every rank";

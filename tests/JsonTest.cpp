@@ -128,7 +128,7 @@ TEST(Json, NumbersAndTextsReadAsEachOther) {
     EXPECT_EQ(Json().toInt(INT32_MAX), INT32_MAX);
 }
 
-TEST(Json, BrokenJsonIsAnInvalidValue) {
+TEST(Json, BrokenJsonIsNotWellFormed) {
     for (const char* json : {"", "{", "[1,]", "<html>", "{\"a\": 1} x", "\x78\x9c\x01"}) {
         const Json value = Json::parse(json);
         EXPECT_FALSE(value.isWellFormed()) << json;
@@ -177,7 +177,7 @@ TEST(Json, BrokenUtf8InJsonCostsOnlyOneCharacter) {
     EXPECT_EQ(Json("令\xE5\x86").toJson(), "\"令\uFFFD\"");
 }
 
-TEST(Json, DeeplyNestedJsonIsInvalidAndDoesNotCrash) {
+TEST(Json, DeeplyNestedJsonIsNotWellFormedAndDoesNotCrash) {
     const std::string deep(200000, '[');
     EXPECT_FALSE(Json::parse(deep).isWellFormed());
     EXPECT_FALSE(Json::parse(deep + std::string(deep.size(), ']')).isWellFormed());

@@ -43,7 +43,7 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
 // plain vector or pointer would end the program.
 TEST(Sources, ClientCodeUsesListAndCheckedPointer) {
     const std::regex found(
-        R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|ListedPlayer|Chapter|OpenScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
+        R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SlotAssignment|SupportSlot|ListedPlayer|ChapterProgress|OpenScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
     for (const char* folder : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             std::ifstream source(file.path());

@@ -12,7 +12,7 @@ inline constexpr int worldBossHeroId = 4901, guildBossHeroId = 4902;
 class FighterDefinition {
 public:
     // Posted with the card id as text when an unknown card is first asked for.
-    static constexpr const char* unknownCardFoundNotice = "HeroCard.unknown";
+    static constexpr const char* unknownCardFoundNotice = "fighter.unknown";
 
     explicit FighterDefinition(const Json& cardId, int rank = 0);
 

@@ -47,7 +47,7 @@ bool isHero(const Item& item) {
     return item.kind == ItemKind::Hero;
 }
 
-FighterDefinition fighterData(const Item& hero) {
+FighterDefinition fighterDefinition(const Item& hero) {
     const bool hasPlayerRank = hero.rank == Item::playerCharacterValueOrZero && hero.isAnyPlayersCharacter();
     return FighterDefinition(hero.id, hasPlayerRank ? player().characterRank() : hero.rank);
 }
@@ -77,7 +77,7 @@ bool Item::isAnyPlayersCharacter() const {
 }
 
 Json Item::row() const {
-    if (isHero(*this)) return fighterData(*this).row();
+    if (isHero(*this)) return fighterDefinition(*this).row();
     const KindRule& rule = ruleOf(*this);
     const Json row = table(rule.table).find(id);
     if (row.isNull()) logDefect("{}: no item {}", rule.table, id);
@@ -92,13 +92,13 @@ std::string Item::name() const {
 }
 
 std::string Item::description() const {
-    if (isHero(*this)) return fighterData(*this).description();
+    if (isHero(*this)) return fighterDefinition(*this).description();
     return row()[kind == ItemKind::PetSkill ? "skillDesc" : "describe"].toString();
 }
 
 int Item::quality() const {
     if (qualityOverride > 0 && kind != ItemKind::Costume) return std::min(qualityOverride, 6);
-    if (isHero(*this)) return fighterData(*this).quality();
+    if (isHero(*this)) return fighterDefinition(*this).quality();
     const char* column = ruleOf(*this).qualityColumn;
     return column ? std::clamp(row()[column].toInt(), 1, 6) : 4;
 }
@@ -108,14 +108,14 @@ AdaptiveColor Item::color() const {
 }
 
 std::string Item::iconName() const {
-    if (isHero(*this)) return picturePath("hero/icon/", fighterData(*this).valueAtRank("arr_icon").toString());
+    if (isHero(*this)) return picturePath("hero/icon/", fighterDefinition(*this).valueAtRank("arr_icon").toString());
     const KindRule& rule = ruleOf(*this);
     return picturePath(rule.iconFolder, row()[rule.iconColumn].toString());
 }
 
 std::string Item::largePictureName() const {
     if (const std::string body = costumePicture(*this, "body"); !body.empty()) return picturePath("hero/large/", body);
-    if (isHero(*this)) return picturePath("hero/large/", fighterData(*this).valueAtRank("arr_body").toString());
+    if (isHero(*this)) return picturePath("hero/large/", fighterDefinition(*this).valueAtRank("arr_body").toString());
     if (kind == ItemKind::Soul) return Item::hero(BagItem(id).assembledItem().id).largePictureName();
     if (kind == ItemKind::PetFragment)
         return Item{.kind = ItemKind::Pet, .id = BagItem(id).assembledItem().id}.largePictureName();
@@ -125,7 +125,7 @@ std::string Item::largePictureName() const {
 
 std::string Item::halfLengthPictureName() const {
     std::string image = costumePicture(*this, "image");
-    if (image.empty() && isHero(*this)) image = fighterData(*this).valueAtRank("arr_image").toString();
+    if (image.empty() && isHero(*this)) image = fighterDefinition(*this).valueAtRank("arr_image").toString();
     return picturePath("ccs/cardHeros/", image, "0");
 }
 

@@ -14,7 +14,7 @@ std::string petFateText(int petId, int petRank, const PetFateTextOptions& option
 // The pets whose fate names this hero.
 List<int> petIdsWithFateFor(int heroId);
 
-// Tells the player which pet would suit a hero who has none.
+// Says which pets would suit a hero who has none.
 std::string suitablePetsHint(const Item& hero);
 
 // Some rows of the pet table are not pets, but pills that feed pets.

@@ -115,14 +115,14 @@ private:
 };
 thread_local std::vector<float> CoverageRasterizer::sums_;
 
-// The colours of a paint in small steps. Since 256 shades are too few for wide gradients, a pattern of thresholds
+// The colours of a gradient in small steps. Since 256 shades are too few for wide gradients, a pattern of thresholds
 // dithers them.
 class ColorRamp {
 public:
-    ColorRamp(const ColorOrGradient& paint, float opacity) {
+    ColorRamp(const ColorOrGradient& fill, float opacity) {
         std::size_t stop = 0;
-        const auto& stops = paint.colorStops;
-        for (int i = 0; i <= (paint.kind == ColorOrGradient::Kind::Solid ? 0 : steps); ++i) {
+        const auto& stops = fill.colorStops;
+        for (int i = 0; i <= (fill.kind == ColorOrGradient::Kind::Solid ? 0 : steps); ++i) {
             const float at = float(i) / steps;
             while (stop + 1 < stops.size() && stops[stop + 1].offset <= at) ++stop;
             const ColorOrGradient::ColorStop& a = stops[stop];
@@ -138,20 +138,20 @@ public:
     }
 
     // Computes the colours of a gradient where the coverage is not 0. `start` is the middle of the row's first pixel.
-    void fillRow(std::vector<std::uint32_t>& colors, const std::uint8_t* coverage, const ColorOrGradient& paint,
+    void fillRow(std::vector<std::uint32_t>& colors, const std::uint8_t* coverage, const ColorOrGradient& fill,
                  Point start, int y) const {
         const int width = int(colors.size());
-        const AffineTransform& toGradient = paint.pixelsToGradient;
+        const AffineTransform& toGradient = fill.pixelsToGradient;
         const Point offset = toGradient(start);
         const bool isConstant = std::abs(toGradient.a * width) < 0.001f;
-        if (paint.kind == ColorOrGradient::Kind::LinearGradient &&
-            isConstant) {  // Only the dithering differs, every 4 pixels.
+        if (fill.kind == ColorOrGradient::Kind::LinearGradient && isConstant) {
+            // Only the dithering differs, every 4 pixels.
             for (int i = 0; i < std::min(width, 4); ++i) colors[i] = pixelAt(offset.x, i, y);
             for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
-        } else if (paint.kind == ColorOrGradient::Kind::LinearGradient) {
+        } else if (fill.kind == ColorOrGradient::Kind::LinearGradient) {
             for (int i = 0; i < width; ++i)
                 if (coverage[i]) colors[i] = pixelAt(offset.x + toGradient.a * i, i, y);
-        } else if (paint.kind == ColorOrGradient::Kind::RadialGradient) {
+        } else if (fill.kind == ColorOrGradient::Kind::RadialGradient) {
             for (int i = 0; i < width; ++i)
                 if (coverage[i]) {
                     const float right = offset.x + toGradient.a * i, down = offset.y + toGradient.b * i;
@@ -404,7 +404,7 @@ Mask Canvas::maskOf(const Path& path) const {
     return mask;
 }
 
-void Canvas::paint(const Path& path, const ColorOrGradient& paint, float opacity, const Mask* clipMask) {
+void Canvas::paint(const Path& path, const ColorOrGradient& fill, float opacity, const Mask* clipMask) {
     const PixelBounds bounds = boundsWithinCanvas(path);
     if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return;
     Mask band(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
@@ -412,20 +412,20 @@ void Canvas::paint(const Path& path, const ColorOrGradient& paint, float opacity
     for (; band.y < bounds.endRow; band.y += band.height) {
         band.height = std::min(band.height, bounds.endRow - band.y);
         writeCoverage(path, band);
-        this->paint(band, paint, opacity, clipMask);
+        paint(band, fill, opacity, clipMask);
     }
 }
 
-void Canvas::paint(const Mask& mask, const ColorOrGradient& paint, float opacity, const Mask* clipMask) {
+void Canvas::paint(const Mask& mask, const ColorOrGradient& fill, float opacity, const Mask* clipMask) {
     const int left = std::max({0, mask.x, clipMask ? clipMask->x : 0}),
               top = std::max({0, mask.y, clipMask ? clipMask->y : 0});
     int right = std::min(width_, mask.x + mask.width), bottom = std::min(height_, mask.y + mask.height);
     if (clipMask)
         right = std::min(right, clipMask->x + clipMask->width),
         bottom = std::min(bottom, clipMask->y + clipMask->height);
-    if (left >= right || top >= bottom || paint.colorStops.empty()) return;
+    if (left >= right || top >= bottom || fill.colorStops.empty()) return;
 
-    const ColorRamp ramp(paint, opacity);
+    const ColorRamp ramp(fill, opacity);
     const int width = right - left;
     std::vector<std::uint32_t> colors(std::size_t(width), ramp.solidPixel());
     std::vector<std::uint8_t> clippedCoverage(clipMask ? std::size_t(width) : 0);
@@ -436,7 +436,7 @@ void Canvas::paint(const Mask& mask, const ColorOrGradient& paint, float opacity
             for (int i = 0; i < width; ++i) clippedCoverage[i] = std::uint8_t((coverage[i] * clip[i] + 127) / 255);
             coverage = clippedCoverage.data();
         }
-        ramp.fillRow(colors, coverage, paint, {left + 0.5f, y + 0.5f}, y);
+        ramp.fillRow(colors, coverage, fill, {left + 0.5f, y + 0.5f}, y);
         auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(premultipliedPixels_->pixels) +
                                                      y * premultipliedPixels_->pitch);
         blendRow(row + left, colors, coverage, ramp.isOpaque());

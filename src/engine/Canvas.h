@@ -69,8 +69,8 @@ public:
     int height() const { return height_; }
 
     Mask maskOf(const Path& path) const;
-    void paint(const Mask& mask, const ColorOrGradient& paint, float opacity = 1, const Mask* clipMask = nullptr);
-    void paint(const Path& path, const ColorOrGradient& paint, float opacity = 1, const Mask* clipMask = nullptr);
+    void paint(const Mask& mask, const ColorOrGradient& fill, float opacity = 1, const Mask* clipMask = nullptr);
+    void paint(const Path& path, const ColorOrGradient& fill, float opacity = 1, const Mask* clipMask = nullptr);
     void addPaperGrain(float maxDarkeningShare, unsigned seed);
     // Returns ARGB8888 without premultiplied alpha. The canvas cannot be used afterwards.
     SurfacePtr takePixels();

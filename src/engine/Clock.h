@@ -6,7 +6,7 @@
 class Clock {
 public:
     Clock();
-    double gameSecondsSinceStart() const { return gameSeconds_; }  // Both count from the start of the program.
+    double gameSecondsSinceStart() const { return gameSeconds_; }
     double realSecondsSinceStart() const { return realSeconds_; }
     double unixSeconds() const { return startUnixSeconds_ + realSeconds_; }
     void addElapsedTime(double elapsedGameSeconds, double elapsedRealSeconds);

@@ -161,8 +161,8 @@ void EffectLibrary::reloadDescriptions() {
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::getOrDefault(const std::string& effectName) {
     const bool hasOptions = effectName.find('?') != effectName.npos;
-    if (hasOptions)
-        return readDefinitionOrDefault(effectName);  // There are too many such names to keep their definitions.
+    // There are too many names with options to keep their definitions.
+    if (hasOptions) return readDefinitionOrDefault(effectName);
     auto& loaded = loadedDefinitions_[effectName];
     if (!loaded) loaded = readDefinitionOrDefault(effectName);
     return loaded;

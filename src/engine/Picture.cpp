@@ -100,33 +100,33 @@ void ColorLayer::draw(Painter& painter) {
 }
 
 void LinesAndDots::addLine(Point from, Point to, float width, Color color) {
-    linesAndDots_.push_back({from, to, width, color, false});
+    shapes_.push_back({from, to, width, color, false});
     requestRedraw();
 }
 
 void LinesAndDots::addDot(Point center, float radius, Color color) {
-    linesAndDots_.push_back({center, center, radius, color, true});
+    shapes_.push_back({center, center, radius, color, true});
     requestRedraw();
 }
 
 void LinesAndDots::clear() {
-    linesAndDots_.clear();
+    shapes_.clear();
     requestRedraw();
 }
 
 void LinesAndDots::draw(Painter& painter) {
-    for (const LineOrDot& lineOrDot : linesAndDots_) {
-        if (!lineOrDot.isDot) {
-            painter.drawLine(lineOrDot.from, lineOrDot.to, lineOrDot.lineWidthOrRadius, lineOrDot.color);
+    for (const LineOrDot& shape : shapes_) {
+        if (!shape.isDot) {
+            painter.drawLine(shape.from, shape.to, shape.lineWidthOrRadius, shape.color);
             continue;
         }
         constexpr int sides = 20;
         for (int i = 0; i < sides; ++i) {
             const auto rim = [&](int k) {
                 const float angle = float(k) / sides * 2 * float(M_PI);
-                return lineOrDot.from + Point{std::cos(angle), std::sin(angle)} * lineOrDot.lineWidthOrRadius;
+                return shape.from + Point{std::cos(angle), std::sin(angle)} * shape.lineWidthOrRadius;
             };
-            painter.fillTriangle(lineOrDot.from, rim(i), rim(i + 1), lineOrDot.color);
+            painter.fillTriangle(shape.from, rim(i), rim(i + 1), shape.color);
         }
     }
 }

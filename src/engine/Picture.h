@@ -80,5 +80,5 @@ private:
         Color color;
         bool isDot;
     };
-    std::vector<LineOrDot> linesAndDots_;
+    std::vector<LineOrDot> shapes_;
 };

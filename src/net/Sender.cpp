@@ -107,13 +107,14 @@ void logTraffic(const RequestType& type, const HttpRequest& httpRequest, const J
     logInfo("request {}: {}, reply: {}", name, body.with(hidden).toJson(), hasSession ? "(session)" : reply.toJson());
 }
 
-void fetchWithRetries(Scope& owner, const Request& request, const std::function<void()>& onRejected, bool isRetry) {
+void fetchUntilSuccessful(Scope& owner, const Request& request, const std::function<void()>& onRejected, bool isRetry) {
     constexpr double secondsAfterFailure = 5, secondsAfterRejection = 15;
     const auto onFailure = [=, &owner](const RequestError& error) {
         const bool isRejected = error.kind == RequestError::Rejected;
         if (isRejected && onRejected) return onRejected();
         const auto retryAfter = [=, &owner](double seconds, bool inBackground) {
-            return owner.runAfter(seconds, [=, &owner] { fetchWithRetries(owner, request, onRejected, inBackground); },
+            return owner.runAfter(seconds,
+                                  [=, &owner] { fetchUntilSuccessful(owner, request, onRejected, inBackground); },
                                   {.usesRealTime = true});
         };
         List<Retry>& retries = senderState().retries;
@@ -292,7 +293,7 @@ Scope& sessionScope() {
 }
 
 void fetchUntilSuccessful(Scope& owner, const Request& request, std::function<void()> onRejected) {
-    fetchWithRetries(owner, request, onRejected, false);
+    fetchUntilSuccessful(owner, request, onRejected, false);
 }
 
 void retryFailedFetches() {

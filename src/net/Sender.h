@@ -27,19 +27,18 @@ struct RequestError {
 };
 
 // What to do with the reply to a request. For a successful one `updateModels` and `then` are called, and otherwise
-// either `onLostReply` or `onFirstFailure`. All of them are optional.
+// either `onLostReply` or `onFailure`. All of them are optional.
 struct ReplyHandlers {
     // Takes over changes of the player's data. It is called even if the owner of the request has ended.
     std::function<void(const Json& reply)> updateModels;
     std::function<void(const Json& reply)> then;
     // The player has read the error already.
     std::function<void(const RequestError& error)> onFailure;
-    // The server may have carried out the request, but the reply got lost. Without this handler `onFirstFailure` is
-    // called.
+    // The server may have carried out the request, but the reply got lost. Without this handler `onFailure` is called.
     std::function<void()> onLostReply;
     Price priceToDeduct = {};        // is deducted unless the reply tells how much money is left
     bool isBackground = false;       // shows neither that the request is under way nor that it failed
-    bool callerShowsErrors = false;  // leaves it to `onFirstFailure` to tell the player about errors
+    bool callerShowsErrors = false;  // leaves it to `onFailure` to tell the player about errors
 };
 
 // Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes

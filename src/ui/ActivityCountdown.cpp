@@ -11,7 +11,7 @@ void ActivityCountdown::showCountdownAndReportEnd(Node& label, const TimePoint& 
     if (!endsAt.hasPassed()) {
         *isEndReported_ = false;
     } else if (isEndKnown_ && !endsAt_.hasPassed()) {
-        // The server ended the period earlier than announced. The player has just read why a request was rejected.
+        // The server ended the activity earlier than announced. The player has just read why a request was rejected.
         *isEndReported_ = true;
     }
     endsAt_ = endsAt;

@@ -4,7 +4,7 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// A row of cards that lie face down, one for each reward. Whichever card the player turns shows the first reward; then
+// A row of cards that lie face down, one for each reward. Whichever card the player picks shows the first reward; then
 // the others are revealed. A tap on a revealed card opens its item info. Layouts create it with <flip name="cards"/>.
 class CardPickView : public Widget {
 public:

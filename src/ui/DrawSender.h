@@ -38,7 +38,7 @@ void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price
 // draw and shows what was won. Requirements, such as remaining tries, are checked both before and after the player
 // confirms a high price.
 //     draws_.confirmDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
-//                        [this] { return period_.checkRunning(); }, price(10));
+//                        [this] { return endCountdown_.checkRunning(); }, price(10));
 class DrawSender {
 public:
     using ItemsHandler = std::function<void(const List<DrawnItem>& items)>;
@@ -71,6 +71,6 @@ private:
 };
 
 // Calls `onMove` with the distance covered so far, first faster and then slower, up to `distance`, and
-// `onEnded` after a rest. Input is blocked meanwhile; a touch skips to the end.
+// `onDone` after a rest. Input is blocked meanwhile; a touch skips to the end.
 void spinToResult(Widget& screen, double distance, std::function<void(double distance)> onMove,
                   std::function<void()> onDone, double restSeconds = 0);

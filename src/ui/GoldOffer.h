@@ -33,7 +33,7 @@ private:
 
 // Something that the player can buy for gold. The requirement is checked before the price is shown, and again when the
 // player accepts.
-//     confirmPurchase(*this, {.text = tr("@SkipRest"), .goldPrice = 20, .requirement = …, .onAccepted = [this] {
+//     offerPurchase(*this, {.text = tr("@SkipRest"), .goldPrice = 20, .requirement = …, .onAccepted = [this] {
 //        skip();
 //     }});
 struct GoldOffer {

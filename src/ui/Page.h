@@ -43,8 +43,8 @@ PageEntry::Builder pageBuilder(A... arguments) {
     };
 }
 
-// Returns the page with the given number, counted from 1. A screen's entry can send the page's requests in advance, so
-// that the player stays on the old screen if they fail.
+// Returns the page with the given number, counted from 1, or else the first or last one. A screen's entry can send the
+// page's requests in advance, so that the player stays on the old screen if they fail.
 PageEntry nearestPageEntry(const List<PageEntry>& pages, const Json& pageNumber);
 
 // Shows one page at a time.

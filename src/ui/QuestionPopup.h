@@ -4,7 +4,7 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// Asks the player a question, or shows a message that has to be confirmed. Use `confirmPurchase` for questions about a
+// Asks the player a question, or shows a message that has to be confirmed. Use `offerPurchase` for questions about a
 // price.
 //     open<QuestionPopup>({.text = tr("@DeleteHero"), .onConfirmed = [this] { dismiss(); }});
 class QuestionPopup : public Popup {

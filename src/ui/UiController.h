@@ -19,8 +19,8 @@ namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "";
 }
 
-// Popups declare a struct `Callbacks` if their values need names at the call. The others are opened with the arguments
-// of their constructor.
+// Popups declare a struct `Options` if their values need names at the call. The others are opened with the arguments of
+// their constructor.
 template <class P>
 concept WithoutOptions = !requires {
     typename P::Options;

@@ -43,6 +43,7 @@ public:
 
     explicit BattleScene(BattleOptions options);
 
+    // The result of the latest wave, which is known before the wave has been played. Ask for it in `showResult`.
     bool isWon() const { return isWon_; }
     // The player has chosen to skip the remaining stories of this battle.
     bool skipsStories() const { return skipsStories_; }

@@ -7,5 +7,5 @@
 // `then` is called once, after all cards have returned to their cells.
 void playSkillAndApplyHits(BattleField& field, const SkillBeat& skill, Scope::Handler then);
 
-// Adds the pictures that the animations of all skills of the record need, so that they can be drawn before the fight.
+// Adds the pictures that the animations of the fight need, so that they can be drawn before it begins.
 void addFightPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames);

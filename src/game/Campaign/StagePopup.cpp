@@ -43,12 +43,12 @@ Campaign::ChapterProgress chapterOf(const Json& stage) {
     return chapter ? *chapter : Campaign::ChapterProgress();
 }
 
-Campaign::StageProgress stageStateOf(const Json& stage) {
+Campaign::StageProgress stageProgressOf(const Json& stage) {
     return chapterOf(stage).stagesById[stage["id"].toInt()];
 }
 
 int sweepCount(const Json& stage) {
-    return std::min(stage["lianzhan"].toInt(), stageStateOf(stage).remainingTriesToday);
+    return std::min(stage["lianzhan"].toInt(), stageProgressOf(stage).remainingTriesToday);
 }
 
 double cooldownSeconds(const Json& stage) {
@@ -80,14 +80,14 @@ StagePopup::StagePopup(Options options)
 }
 
 void StagePopup::refresh() {
-    const Campaign::StageProgress stage = stageStateOf(stageRow_);
+    const Campaign::StageProgress stage = stageProgressOf(stageRow_);
     ui.get<Stars>("stars").setCount(stage.bestStars, difficultyCount(stageRow_));
     ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTriesToday, stageRow_["number"].toInt()));
     for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) refreshDifficulty(difficulty);
 }
 
 void StagePopup::refreshDifficulty(int difficultyNumber) {
-    const int stars = stageStateOf(stageRow_).bestStars, sweepFights = sweepCount(stageRow_);
+    const int stars = stageProgressOf(stageRow_).bestStars, sweepFights = sweepCount(stageRow_);
     const bool isPassed = difficultyNumber <= stars, isOpen = difficultyNumber <= stars + 1,
                isCoolingDown = cooldownSeconds(stageRow_) > 0;
     const bool canSweep = isPassed && sweepFights > 0 && chapterOf(stageRow_).isCooldownKnown;
@@ -144,7 +144,7 @@ void StagePopup::checkStaminaAndBagsThen(int fightCount, std::function<void()> t
 }
 
 void StagePopup::checkThenOpenBattle(int difficultyNumber) {
-    const Campaign::StageProgress stage = stageStateOf(stageRow_);
+    const Campaign::StageProgress stage = stageProgressOf(stageRow_);
     if (stage.remainingTriesToday <= 0) return offerMoreTries();
     const Json battle = Json::object({{"levelData", stageRow_},
                                       {"grade", difficultyNumber},

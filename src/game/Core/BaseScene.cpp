@@ -79,26 +79,26 @@ void BaseScene::setUpTopBar(bool showsStaminaInsteadOfMoney) {
 
 PageArea& BaseScene::addPageArea() {
     if (Node* pageNode = ui.find("page")) return pageNode->makeChild<PageArea>(pageNode->size());
-    PageArea& container = makeChild<PageArea>(Size{contentArea_.width, contentArea_.height});
-    container.place({.offset = Point{contentArea_.x, contentArea_.y}, .zOrder = 1});
-    return container;
+    PageArea& pageArea = makeChild<PageArea>(Size{contentArea_.width, contentArea_.height});
+    pageArea.place({.offset = Point{contentArea_.x, contentArea_.y}, .zOrder = 1});
+    return pageArea;
 }
 
 PageArea& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& firstPageReplies) {
-    PageArea& container = addPageArea();
+    PageArea& pageArea = addPageArea();
     const int firstIndex = std::clamp(firstPageNumber, 1, int(pages.size())) - 1;
-    if (!firstPageReplies.empty()) container.buildAndShowPage(pages[std::size_t(firstIndex)].build, firstPageReplies);
+    if (!firstPageReplies.empty()) pageArea.buildAndShowPage(pages[std::size_t(firstIndex)].build, firstPageReplies);
     List<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.titleKey));
     showTitledTabs(ui, titles);
-    const auto openPage = [this, &container, pages = std::move(pages)](int tabIndex) {
-        container.fetchAndShowPage(pages[std::size_t(tabIndex)],
-                                   [this, tabIndex] { tabs().selectWithoutHandler(tabIndex); });
+    const auto openPage = [this, &pageArea, pages = std::move(pages)](int tabIndex) {
+        pageArea.fetchAndShowPage(pages[std::size_t(tabIndex)],
+                                  [this, tabIndex] { tabs().selectWithoutHandler(tabIndex); });
         return false;
     };
-    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);
-    if (!container.page()) openPage(firstIndex);
-    return container;
+    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openPage, pageArea.page() ? firstIndex : -1);
+    if (!pageArea.page()) openPage(firstIndex);
+    return pageArea;
 }
 
 Json BaseScene::locationInScreen() const {

@@ -37,7 +37,7 @@ public:
     virtual std::unique_ptr<BaseScene> makeResizedCopy() const { return nullptr; }
 
 protected:
-    // Adds a container for pages to the node `page`, or to the whole content area.
+    // Adds an area for pages to the node `page`, or to the whole content area.
     PageArea& addPageArea();
 
     // Adds pages behind the tabs `tab1` to `tab4`. The first page is shown at once if its replies are given; see

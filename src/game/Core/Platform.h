@@ -33,7 +33,7 @@ public:
 
     // Without accounts of the platform, the game asks for a name and a password.
     virtual bool providesAccounts() const { return false; }
-    // `onEnded` receives what the login server needs, or null if the player did not sign in.
+    // `onDone` receives what the login server needs, or null if the player did not sign in.
     virtual void signIn(std::function<void(const Json& credentialsOrNull)> onDone) { onDone({}); }
     // Returns "sessionId" and "nickname".
     virtual Json signedInUser() const { return {}; }
@@ -82,7 +82,7 @@ protected:
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
-// Reports wrong data of a server or a table: in the log, and on desktops also as a toast.
+// Logs wrong data of a server or a table. On desktops, a toast shows the message as well.
 void logDataError(const std::string& message);
 // Phones would cover the screen with a keyboard.
 void focusOnDesktop(Scope& screen, TextField& field);

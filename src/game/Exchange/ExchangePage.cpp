@@ -57,7 +57,7 @@ List<ItemStack> itemsFromText(const Json& text) {
         items.push_back({{.kind = ItemKind(Json(kind).toInt()), .id = Json(id).toInt()}});
     return items;
 }
-const HubPageRegistrar hubPageRegistration{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
+const HubPageRegistrar timedExchange{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
 
 }  // namespace
 

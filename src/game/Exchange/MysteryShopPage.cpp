@@ -41,8 +41,8 @@ ShopConfig::RefusalOrNewList readResultAndCorrectOffer(const Json& reply, ShopOf
     offer.remainingPurchases = reply["3"].toInt(offer.remainingPurchases);
     return {};
 }
-const HubPageRegistrar hubPageRegistration{
-    HubPageId::MysteryShop, {.build = pageBuilder<MysteryShopPage>(), .requiredFeature = Feature::MysteryShop}};
+const HubPageRegistrar mysteryShop{HubPageId::MysteryShop,
+                                   {.build = pageBuilder<MysteryShopPage>(), .requiredFeature = Feature::MysteryShop}};
 
 }  // namespace
 

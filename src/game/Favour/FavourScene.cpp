@@ -52,19 +52,21 @@ FavourScene::FavourScene(int heroId)
     }
     figures_.onPageChange([this](int hero) { showHero(hero); });
 
-    const auto fillGainRow = [this](Ui& row, const FavourLevelBonus& gain) {
-        const bool isReached = currentFavour() && currentFavour()->level >= gain.level;
+    const auto fillBonusRow = [this](Ui& row, const FavourLevelBonus& bonus) {
+        const bool isReached = currentFavour() && currentFavour()->level >= bonus.level;
         row.setPicture("heart", isReached ? "favour/heart" : "favour/heart_empty");
-        row.setText("needHeartLabel", std::to_string(gain.level));
-        row.setText("valueLabel",
-                    propertyText(gain.propertyId, gain.value, {.percentDecimals = 0, .rounding = PropertyFormat::Down}),
-                    paletteColor(isReached ? "gold" : "grey"));
+        row.setText("needHeartLabel", std::to_string(bonus.level));
+        row.setText(
+            "valueLabel",
+            propertyText(bonus.propertyId, bonus.value, {.percentDecimals = 0, .rounding = PropertyFormat::Down}),
+            paletteColor(isReached ? "gold" : "grey"));
     };
-    const auto currentGains = [this] {
+    const auto currentBonuses = [this] {
         return currentFavour() ? favourLevelBonuses(currentFavour()->heroId) : List<FavourLevelBonus>();
     };
-    levelBonusList_.attachTo(ui["propertyListView"],
-                             {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
+    levelBonusList_.attachTo(
+        ui["propertyListView"],
+        {.records = currentBonuses, .layout = "favour/property", .fillRow = fillBonusRow, .gap = 0});
     ownedPresentList_.attachTo(
         ui["giftScrollView"],
         {.records = [] { return favours().ownedPresents(); },
@@ -122,7 +124,7 @@ void FavourScene::refresh() {
         .setText(parseMarkup(tr("@FavorAndRisk", fmt::format("{:.2f}", currentFavour()->luckyLevelUpChancePercent()))));
 }
 
-// Scrolls to the latest reached level, so that the next gains are visible below it.
+// Scrolls to the latest reached level, so that the next bonuses are visible below it.
 void FavourScene::refreshLevelBonusList() {
     levelBonusList_.refresh(ScrollReset::ToStart);
     const int hiddenLevelCount = currentFavour() ? currentFavour()->level - 1 - reachedLevelsInView : 0;
@@ -181,8 +183,8 @@ void FavourScene::showGivingResult(const Favour& before, int achievementCountBef
     if (reachedAchievementCount(favours().totalLevels()) > achievementCountBefore)
         tips.push_back(tr("@HintAchiveFinished"));
     std::map<int, double> sums;
-    for (const FavourLevelBonus& gain : favourLevelBonuses(before.heroId))
-        if (gain.level > before.level && gain.level <= level) sums[gain.propertyId] += gain.value;
+    for (const FavourLevelBonus& bonus : favourLevelBonuses(before.heroId))
+        if (bonus.level > before.level && bonus.level <= level) sums[bonus.propertyId] += bonus.value;
     for (const auto& [property, sum] : sums) tips.push_back(propertyText(property, sum));
     for (std::size_t i = 0; i < tips.size(); ++i)
         runAfter(tipIntervalSeconds * double(i), [tip = tips[i]] { showToast(tip, 1); });

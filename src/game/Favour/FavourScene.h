@@ -6,7 +6,7 @@
 class Navigator;
 class PageView;
 
-// Shows one famous hero at a time, with the gains of each favour level and the presents that the player can give.
+// Shows one famous hero at a time, with the bonus of each favour level and the presents that the player can give.
 class FavourScene : public BaseScene {
 public:
     explicit FavourScene(int heroId);

@@ -25,7 +25,7 @@ struct FavourLevelBonus {
     int level, propertyId;
     double value;
 };
-// Returns the gains of all levels, beginning with level 1.
+// Returns the bonuses of all levels, beginning with level 1.
 List<FavourLevelBonus> favourLevelBonuses(int heroId);
 
 int maxFavourLevel();

@@ -5,7 +5,7 @@
 class Navigator;
 struct MilestoneGiftKind;
 
-// Gifts for consecutive steps: for signing in each day, for the first days of a server, or for the player's levels.
+// Gifts for reaching milestones: for signing in each day, for the first days of a server, or for the player's levels.
 class MilestoneGiftsPopup : public Popup {
 public:
     MilestoneGiftsPopup(const MilestoneGiftKind& kind, const Json& reply);

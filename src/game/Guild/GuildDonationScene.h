@@ -3,7 +3,7 @@
 #include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
-// Shows the main hall, where members donate to the guild once a day.
+// Members donate to the guild once a day. This happens in the main hall, which can also be upgraded here.
 class GuildDonationScene : public BaseGuildScene {
 public:
     explicit GuildDonationScene(const Json& reply);

@@ -80,7 +80,7 @@ GuildMembersScene::GuildMembersScene(Page page, const Json& reply)
     : BaseGuildScene({.contentLayout = "guild/members"}) {
     showTitledTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     setUpTabs({"tab1", "tab2"}, [this](int tabIndex) {
-        fetchThenShowPage(::GuildMembersScene::Page(tabIndex + 1));
+        fetchThenShowPage(Page(tabIndex + 1));
         return false;  // The tab is marked when the page has arrived.
     });
     const auto showTabs = [this] { ui.setVisible("tab2", ownGuild().canAnswerApplicants()); };

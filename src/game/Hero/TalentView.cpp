@@ -59,7 +59,7 @@ TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, st
       heroInstanceId_(std::move(heroInstanceId)),
       onChanged_(std::move(onChanged)) {
     List<float> heights;
-    const Json record = this->heroRecord();
+    const Json record = heroRecord();
     for (int talentIndex = 0; talentIndex < int(record["shenIDAry"].listSize()); ++talentIndex)
         heights.push_back(heightFor(Talent(record, talentIndex).row["type"].toString()));
     float top = headerHeight;

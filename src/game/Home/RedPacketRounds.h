@@ -16,7 +16,7 @@ public:
     bool isClaimable() const { return claimableSecondsOrCode_ > 0; }
     // Returns when the packet opens or closes, if that is known.
     std::optional<TimePoint> nextChangeAt() const;
-    // Returns 0 if nothing forbids claiming the packet.
+    // Returns 0 unless the packet was claimed or missed.
     int claimedOrMissedErrorCode() const;
 
 private:

@@ -6,7 +6,7 @@
 #include "ui/RowList.h"
 
 // The player chooses up to six heroes and their cells for a mode that has its own squads. Example:
-//     scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Callbacks{
+//     scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
 //         .mode = TowerSquad, .candidates = candidatesFrom(reply["1"]), .onStart = …}));
 // `squadToText` writes the chosen squad for the request.
 class HeroPickerScene : public BaseScene {

@@ -4,7 +4,8 @@
 #include "data/Player.h"
 #include "ui/Popup.h"
 
-// Shows a pet with its values, skills and fate. The player's own pets can be fed, advanced, locked and replaced here.
+// Shows a pet with its values, skills and fate. The player's own pets can be trained, advanced, locked and replaced
+// here.
 class PetPopup : public Popup {
 public:
     struct Options {

@@ -7,8 +7,8 @@
 
 class PetSkillView;
 
-// The player feeds a pet with pills, which give it levels, and upgrades its skills. The effect of the chosen pills is
-// shown before they are fed.
+// The player trains a pet here: pills raise its level, and its skills can be upgraded. The effect of the chosen pills
+// is shown before they are fed.
 class PetTrainingScene : public BaseScene {
 public:
     explicit PetTrainingScene(InstanceId petInstanceId);

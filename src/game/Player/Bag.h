@@ -20,7 +20,7 @@ public:
     void loadPagesOrMarkOutdated(const Json& pageLists);
 
     // After a change whose reply does not contain the new lists, they have to be marked as outdated.
-    // `refetchUntilUpToDate` only fetches outdated lists.
+    // `refetchOutdated` only fetches outdated lists.
     void markOutdated();
     void refetchOutdated(Scope& owner, std::function<void()> onAllEnded) {
         refetchOutdatedItems(owner, kinds, std::move(onAllEnded));

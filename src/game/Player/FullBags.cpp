@@ -175,7 +175,7 @@ void FullBagsReport::resolveFullBagsThen(Scope& owner, const List<ItemStack>& it
         if (!std::ranges::count(bags, bagKind)) bags.push_back(bagKind);
     };
     if (itemsIfKnown.empty())
-        for (const ReportedBag& state : *reportedFullBags_) addBag(state.kind);
+        for (const ReportedBag& reportedBag : *reportedFullBags_) addBag(reportedBag.kind);
     for (const ItemStack& item : itemsIfKnown) {
         const BagKind bagKind = bagKindFor(item.kind);
         if (canNeedSlot(item) && (reportedFullBags_->empty() || reportedFullBags_->find(bagKind, &ReportedBag::kind)))
@@ -203,9 +203,9 @@ void FullBagsReport::resolveFullBagsThen(Scope& owner, const List<ItemStack>& it
 List<FullBagsReport::ReportedBag> FullBagsReport::stillFull() const {
     List<ReportedBag> full;
     if (wasAnyReportedFull_)
-        for (ReportedBag& state : *reportedFullBags_) {
-            state.rememberFirstCheck();
-            if (state.stillLacksSlots(1)) full.push_back(state);
+        for (ReportedBag& reportedBag : *reportedFullBags_) {
+            reportedBag.rememberFirstCheck();
+            if (reportedBag.stillLacksSlots(1)) full.push_back(reportedBag);
         }
     return full;
 }
@@ -227,9 +227,10 @@ void FullBagsReport::sendAndRetryAfterBagExtension(Scope& owner, const RequestTy
         List<FullBag> full;
         List<Json> reportedBags;
         if (isBagUnnamed)
-            for (const ReportedBag& state : stillFull()) {
-                full.push_back({state.kind, state.usedSlots});
-                reportedBags.push_back(Json::object({{"type", int(state.kind)}, {"curCnt", state.usedSlots}}));
+            for (const ReportedBag& reportedBag : stillFull()) {
+                full.push_back({reportedBag.kind, reportedBag.usedSlots});
+                reportedBags.push_back(
+                    Json::object({{"type", int(reportedBag.kind)}, {"curCnt", reportedBag.usedSlots}}));
             }
         if (!full.empty()) refusal.fullBags = reportedBags;
         const auto sendAgain = owner.onlyWhileAlive(

@@ -10,7 +10,7 @@
 #include "engine/Scope.h"
 
 // Offers the next slots of a bag at the current gold price. `onBoughtOrFailed` is called after the purchase or its
-// failure, but not if the player declines.
+// failure, but not if the player declines or the bag cannot grow.
 void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onBoughtOrFailed);
 
 // Handles a request that was refused because of full bags, which the server lists. The player can make space or buy

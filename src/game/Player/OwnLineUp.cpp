@@ -47,21 +47,21 @@ void OwnLineUp::load(const Json& reply) {
 
     using enum ItemKind;
     List<OwnedItems::SlotAssignment> heroSlots;
-    std::map<ItemKind, List<OwnedItems::SlotAssignment>> wornItems;
+    std::map<ItemKind, List<OwnedItems::SlotAssignment>> itemSlotsByKind;
     int betterItemCount = 0;
     for (const LineUpHero& hero : heroes()) {
         heroSlots.push_back({hero.instanceId, hero.lineUpSlotNumber, 0, 0});
-        for (const ::WornItem& wornItem : hero.wornItems) {
-            wornItems[wornItem.kind].push_back({wornItem.instanceId, wornItem.lineUpSlotNumber,
-                                                wornItem.wornOrFittingSlotNumber, wornItem.wearerCardId});
+        for (const WornItem& wornItem : hero.wornItems) {
+            itemSlotsByKind[wornItem.kind].push_back({wornItem.instanceId, wornItem.lineUpSlotNumber,
+                                                      wornItem.wornOrFittingSlotNumber, wornItem.wearerCardId});
             betterItemCount += wornItem.isBetterItemOwned && (wornItem.kind == Equipment || wornItem.kind == Book);
         }
     }
     player().heroes().setWornItems(heroSlots);
     for (const ItemKind kind : {Equipment, Book, Spirit, Pet, Manual})
-        player().ownedItems(kind)->setWornItems(wornItems[kind]);
+        player().ownedItems(kind)->setWornItems(itemSlotsByKind[kind]);
     // Costumes can also change without a line-up reply.
-    if (!wornItems[Costume].empty()) player().costumes().setWornItems(wornItems[Costume]);
+    if (!itemSlotsByKind[Costume].empty()) player().costumes().setWornItems(itemSlotsByKind[Costume]);
     if (!costume.isNull()) markCostumeWorn(reply["7"]["id"].toString());
     player().setBadgeCount(Badge::BetterEquipment, betterItemCount);
 }

@@ -4,7 +4,7 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// Shows up to ten new spirits with their names, the best first. The view takes no touches and disappears by itself, so
+// Shows up to ten new spirits with their names, the best first. The toast takes no touches and disappears by itself, so
 // the player can continue at once.
 class NewSpiritsToast : public Widget {
 public:
