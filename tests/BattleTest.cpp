@@ -222,7 +222,7 @@ TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
             for (const Beat& beat : turn.beats)
                 if (const auto* skill = std::get_if<SkillBeat>(&beat)) whole += skill->totalDamage(2);
         ring.play.start(record,
-                        {.onEnemiesDamaged = [&](long long more) { damage += more; }, .onEnd = [&] { ++ends; }});
+                        {.onSkillDamageToEnemies = [&](long long more) { damage += more; }, .onEnd = [&] { ++ends; }});
         const bool never = false;
         pass(never, when);
         ring.play.skipToEnd();

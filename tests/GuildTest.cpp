@@ -57,8 +57,8 @@ TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
     for (const auto& c : cases) {
         setGuild(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
         EXPECT_EQ(upgradeCostInGuildFunds(Workshop), c.cost) << c.workshop;
-        EXPECT_EQ(buildingToUpgradeFirstText(Workshop), c.needed) << c.workshop;
-        EXPECT_EQ(buildingToUpgradeFirstText(MainHall), "") << c.hall;
+        EXPECT_EQ(buildingToUpgradeFirstOrEmpty(Workshop), c.needed) << c.workshop;
+        EXPECT_EQ(buildingToUpgradeFirstOrEmpty(MainHall), "") << c.hall;
     }
 }
 

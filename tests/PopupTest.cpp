@@ -133,7 +133,7 @@ TEST(PurchaseConfirmation, PurchasesThatBecameImpossibleAreNotMade) {
     player().updateMoney({.gold = 20});
     int left = 0, bought = 0;
     const auto sell = [&] {
-        offerPurchase(screen, {.text = "another dig?",
+        offerPurchase(screen, {.questionWithoutPrice = "another dig?",
                                .goldPrice = 20,
                                .requirement =
                                    [&] {

@@ -162,7 +162,7 @@ void UiDemoScene::connectQuestionButtons() {
                              .closeButton = QuestionPopup::CloseButton::OnlyCloses});
     });
     onTap("costBtn", [this] {
-        offerPurchase(*this, {.text = "为背包增加10个位置？",
+        offerPurchase(*this, {.questionWithoutPrice = "为背包增加10个位置？",
                               .goldPrice = 50,
                               .requirement = Requirement::none(),
                               .onAccepted = [] { showToast("背包已扩展"); }});
@@ -180,7 +180,7 @@ void UiDemoScene::connectQuestionButtons() {
     onTap("stayingBtn", [this] {
         popupOpenUntilReply_ = open<QuestionPopup>(
             {.text = "等服务器答复之后，这一问才会关闭。",
-             .answers = {{tr("@quxiao")}, {"去问", [this] { closePopupAfterSlowReply(); }, false}}});
+             .answers = {{tr("@quxiao")}, {"去问", [this] { sendSlowRequestThenClosePopup(); }, false}}});
     });
     onTap("alertBtn", [] { showAlert("数据异常，请重新打开界面"); });
     onTap("fullBtn", [this] { showFullBagsPopup(); });
@@ -201,7 +201,7 @@ void UiDemoScene::showFullBagsPopup() {
                    onlyWhileAlive([] { showToast("装得下了"); }));
 }
 
-void UiDemoScene::closePopupAfterSlowReply() {
+void UiDemoScene::sendSlowRequestThenClosePopup() {
     send(slow, {}, {.then = [this](const Json&) {
              if (popupOpenUntilReply_) popupOpenUntilReply_->close();
          }});

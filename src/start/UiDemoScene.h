@@ -14,7 +14,7 @@ private:
     void connectMessageButtons();
     void connectQuestionButtons();
     void showFullBagsPopup();
-    void closePopupAfterSlowReply();
+    void sendSlowRequestThenClosePopup();
     void connectRequestButtons();
     void connectInputBlockButtons();
     void loadAndShowSamplePlayer();

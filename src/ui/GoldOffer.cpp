@@ -26,7 +26,7 @@ void offerPurchase(const Scope& owner, GoldOffer offer) {
             requirement.checkThenCall(offer.onAccepted);
     });
     requirement.checkThenCall(owner.onlyWhileAlive([=] {
-        openPopup<QuestionPopup>({.text = textWithPrice(offer.goldPrice, offer.text),
+        openPopup<QuestionPopup>({.text = textWithPrice(offer.goldPrice, offer.questionWithoutPrice),
                                   .closesAt = offer.closesAt,
                                   .onConfirmed = buyIfAffordable,
                                   .title = offer.title});

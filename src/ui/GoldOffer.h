@@ -37,7 +37,7 @@ private:
 //        skip();
 //     }});
 struct GoldOffer {
-    RichString text;
+    RichString questionWithoutPrice;
     int goldPrice = 0;
     Requirement requirement;
     Scope::Handler onAccepted;

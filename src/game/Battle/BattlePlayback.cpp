@@ -61,7 +61,7 @@ void BattlePlayback::endAndNotify() {
 
 void BattlePlayback::reportDamage(long long damage) {
     reportedDamage_ += damage;
-    if (damage > 0 && callbacks_.onEnemiesDamaged) callbacks_.onEnemiesDamaged(damage);
+    if (damage > 0 && callbacks_.onSkillDamageToEnemies) callbacks_.onSkillDamageToEnemies(damage);
 }
 
 bool BattlePlayback::startPlaying(const TalentBeat& beat) {

@@ -7,7 +7,7 @@ public:
     struct Callbacks {
         std::function<void(int round)> onRoundStart = {};
         // The argument is the damage that skills have done to the enemies since the last call.
-        std::function<void(long long damage)> onEnemiesDamaged = {};
+        std::function<void(long long damage)> onSkillDamageToEnemies = {};
         // If the result is true, the battle pauses until the callback has called `next`. `entryNumber` is the
         // `recordEntryNumber` of the turn.
         std::function<bool(int entryNumber, Scope::Handler next)> onTurnEndMayPause = {};

@@ -295,7 +295,7 @@ void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
         playback_.start(std::move(recordToPlay_), {
                                                       .onRoundStart = [this](int round) { showRoundAndNotify(round); },
-                                                      .onEnemiesDamaged = options_.onEnemiesDamaged,
+                                                      .onSkillDamageToEnemies = options_.onEnemiesDamaged,
                                                       .onTurnEndMayPause =
                                                           [this](int entryNumber, const Handler& next) {
                                                               return startStory(StoryCue::AfterTurn, entryNumber, next);

@@ -205,7 +205,7 @@ void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
         send(request::skipSweepCooldown, {{"id", options_.stageId}, {"t", CooldownOfStages}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     };
-    offerPurchase(*this, {.text = tr("@SkipRest"),
+    offerPurchase(*this, {.questionWithoutPrice = tr("@SkipRest"),
                           .goldPrice = chapterOf(stageRow_).skipCooldownGold,
                           .requirement = Requirement::none(),
                           .onAccepted = pay,

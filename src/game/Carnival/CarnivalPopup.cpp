@@ -239,12 +239,12 @@ void CarnivalPopup::confirmBuyingSale() {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
     };
-    ::offerPurchase(*this,
-                    {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
-                     .goldPrice = int(offer.salePriceGold),
-                     .requirement = Requirement::none(),
-                     .onAccepted = pay,
-                     .onlyServerChecksFunds = true});
+    ::offerPurchase(*this, {.questionWithoutPrice =
+                                tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
+                            .goldPrice = int(offer.salePriceGold),
+                            .requirement = Requirement::none(),
+                            .onAccepted = pay,
+                            .onlyServerChecksFunds = true});
 }
 
 void registerCarnival(Navigator& navigator) {

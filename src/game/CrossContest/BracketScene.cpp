@@ -81,7 +81,7 @@ BracketScene::BracketScene()
       drawnPhase_(crossContest().phase()) {
     ui.setText("kuafu_title", crossContest().title());
     onTap("MasterHero_btn", [this] { fetchAndDrawBracket(false); });
-    pollPhase(*this, [this] { handlePhaseChange(); });
+    pollPhase(*this, [this] { refetchOrLeaveIfPhaseChanged(); });
     fetchAndDrawBracket(false);
 }
 
@@ -95,7 +95,7 @@ void BracketScene::fetchAndDrawBracket(bool isBackground) {
     send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::handlePhaseChange() {
+void BracketScene::refetchOrLeaveIfPhaseChanged() {
     const CrossContestPhase now = crossContest().phase();
     if (now <= CrossContestPhase::BracketDraw) {
         showToast(tr("@kuafuStateChangeTip"));

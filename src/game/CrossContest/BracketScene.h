@@ -12,7 +12,7 @@ public:
 
 private:
     void fetchAndDrawBracket(bool isBackground);
-    void handlePhaseChange();
+    void refetchOrLeaveIfPhaseChanged();
 
     void drawAll();
     void drawPlayer(int slotIndex);

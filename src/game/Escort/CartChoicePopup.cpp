@@ -36,7 +36,7 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
                     [this] { sendCartDraw(RandomDraw); });
     });
     onTap("summonBtn", [this] {
-        offerPurchase(*this, {.text = tr("@zhaohuanjbc"),
+        offerPurchase(*this, {.questionWithoutPrice = tr("@zhaohuanjbc"),
                               .goldPrice = escortSetting(EscortSetting::SummonPriceGold),
                               .requirement = [this] { return checkCanUpgrade(); },
                               .onAccepted = [this] { sendCartDraw(SummonBest); },

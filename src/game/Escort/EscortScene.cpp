@@ -227,7 +227,7 @@ void EscortScene::chooseCartOrFinish() {
             : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPriceGold)});
     };
     if (ownCart()->cart.arrivesAt.hasPassed()) return finishEscort();
-    offerPurchase(*this, {.text = tr("@lijiwcyb"),
+    offerPurchase(*this, {.questionWithoutPrice = tr("@lijiwcyb"),
                           .goldPrice = escortSetting(EscortSetting::FinishPriceGold),
                           .requirement = Requirement::none(),
                           .onAccepted = finishEscort,

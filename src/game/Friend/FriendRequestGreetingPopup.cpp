@@ -29,12 +29,12 @@ void FriendRequestGreetingPopup::passValidGreetingAndClose() {
         field.setText(utf8::firstCharacters(text, FriendModel::maxGreetingLength));
         return showToast(errorText(tooLongError));
     }
-    notifyOpener(options_.onConfirm, text);
+    notifyOpener(options_.onGreetingWritten, text);
     close();
 }
 
 void openFriendRequest(Scope& owner, const std::string& account) {
     if (player().isSelf(account)) return showToast(errorText(notYourselfError));
     const auto onConfirm = [=, &owner](const std::string& greeting) { sendFriendRequest(owner, account, greeting); };
-    openPopup<FriendRequestGreetingPopup>({.onConfirm = owner.onlyWhileAlive(onConfirm)});
+    openPopup<FriendRequestGreetingPopup>({.onGreetingWritten = owner.onlyWhileAlive(onConfirm)});
 }

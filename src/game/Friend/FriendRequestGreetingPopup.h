@@ -8,7 +8,7 @@
 class FriendRequestGreetingPopup : public Popup {
 public:
     struct Options {
-        std::function<void(const std::string& greeting)> onConfirm;
+        std::function<void(const std::string& greeting)> onGreetingWritten;
     };
     explicit FriendRequestGreetingPopup(Options options);
 

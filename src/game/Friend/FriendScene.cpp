@@ -42,7 +42,7 @@ FriendScene::FriendScene(const Json& argument)
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { startSearch(); });
     onTap("more_btn", [this] {
-        showsResultsInsteadOfRecommendations_ ? replaceResultsWithNextPage() : replaceResultsWithRecommendations(*this);
+        showsResultsInsteadOfRecommendations_ ? fetchNextSearchPage() : replaceResultsWithRecommendations(*this);
     });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
@@ -178,11 +178,11 @@ void FriendScene::confirmUnblock(const ListedPlayer& blockedPlayer) {
 
 void FriendScene::startSearch() {
     search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
-    replaceResultsWithNextPage();
+    fetchNextSearchPage();
 }
 
 // Fetches the next page of the search that is shown. The text in the field may have changed since.
-void FriendScene::replaceResultsWithNextPage() {
+void FriendScene::fetchNextSearchPage() {
     if (!search_.checkText()) return;
     showsResultsInsteadOfRecommendations_ = true;
     ::replacePlayerSearchResults(*this, search_, [this](const Json& next) { search_.pageCursor = next; });

@@ -29,7 +29,7 @@ private:
     void openChat(const ListedPlayer& friendRecord);
     void confirmUnblock(const ListedPlayer& blockedPlayer);
     void startSearch();
-    void replaceResultsWithNextPage();
+    void fetchNextSearchPage();
 
     FriendModel::ListKind listKind_ = FriendModel::Friends;
     RowList<ListedPlayer> rows_;

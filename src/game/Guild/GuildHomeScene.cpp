@@ -52,7 +52,7 @@ bool isAvailable(GuildBuilding building) {
 bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
-           guild.funds() >= upgradeCostInGuildFunds(building) && buildingToUpgradeFirstText(building).empty();
+           guild.funds() >= upgradeCostInGuildFunds(building) && buildingToUpgradeFirstOrEmpty(building).empty();
 }
 
 // Lists the first three names and "..." for the rest.

@@ -57,7 +57,7 @@ void MemberPopup::openFriendRequestPopup() {
         friendship_ = Requested;
         notifyOpener(options_.onChanged, ScrollReset::None);
     };
-    open<FriendRequestGreetingPopup>({.onConfirm = [=, this](const std::string& greeting) {
+    open<FriendRequestGreetingPopup>({.onGreetingWritten = [=, this](const std::string& greeting) {
         send(request::requestFriendship,
              {{"content", withBlockedWordsMasked(greeting)}, {"account", options_.memberRecord["roleAcc"]}},
              {.then = then});

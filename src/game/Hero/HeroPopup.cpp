@@ -115,7 +115,7 @@ HeroPopup::HeroPopup(Options options)
     onTap("qiangHuBtn", [this] { openFeedingScene(); });
     if (openedFrom_ == HeroDetailsOrigin::Recruiting) ui.setText("jinJieBtn", tr("@Confirm"));
     onTap("jinJieBtn",
-          [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancementIfUnlocked(); });
+          [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancementPopupIfUnlocked(); });
     onTap("lock_btn", [this] { sendLockChange(!hero()->isLockedByPlayer); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
@@ -194,7 +194,7 @@ void HeroPopup::openFeedingScene() {
     openHeroFeedingScene(*this, heroInstanceId_);
 }
 
-void HeroPopup::openAdvancementIfUnlocked() {
+void HeroPopup::openAdvancementPopupIfUnlocked() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
     open<HeroAdvancementPopup>(heroInstanceId_).setCloseHandler([this] { refetch(); });
 }

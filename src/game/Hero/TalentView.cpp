@@ -186,7 +186,7 @@ void TalentView::confirmReset() {
                                  .onLostReply = [this] { refetchTalents(); },
                                  .priceToDeduct = {.basePrice = resetPriceGold}});
     };
-    offerPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
+    offerPurchase(*this, {.questionWithoutPrice = tr("@ResetSuperSkillConfirm"),
                           .goldPrice = resetPriceGold,
                           .requirement = Requirement::none(),
                           .onAccepted = sendReset,

@@ -71,7 +71,7 @@ HeroPickerScene::HeroPickerScene(Options options)
     if (hint.empty()) hint = ::interfaceText(rules.hintId);
     ui.setText("hintLabel", hint);
 
-    if (!rules.allowsCardsOfSupporters) removeTwinsOfSupporters();
+    if (!rules.allowsCardsOfSupporters) removeOtherCopiesOfSupporters();
     loadInitialSquad();
 
     const bool savesSquad = options_.mode == ActivityDungeonSquad;
@@ -137,14 +137,14 @@ void HeroPickerScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
     if (rulesOf(options_.mode).allowsCardsOfSupporters || !supportLineUp().isOutdated()) return;
     sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) {
-        removeTwinsOfSupporters();
+        removeOtherCopiesOfSupporters();
         refresh();
     });
 }
 
 // Of several heroes with the same card, only the one who supports stays in the list. If the mode excludes supporters,
 // that hero is marked as one and cannot be chosen.
-void HeroPickerScene::removeTwinsOfSupporters() {
+void HeroPickerScene::removeOtherCopiesOfSupporters() {
     std::erase_if(options_.candidates, [](const Candidate& hero) {
         const CheckedPointer<const SupportSlot> slot = supportLineUp().slotOfHero(hero.id);
         return slot && slot->heroInstanceId != hero.instanceId;

@@ -41,7 +41,7 @@ private:
     HeroSelectionState stateOf(const Candidate& hero) const;
     std::string obstacleText(const Candidate& hero) const;
 
-    void removeTwinsOfSupporters();
+    void removeOtherCopiesOfSupporters();
     void loadInitialSquad();
     void filterByJob(int jobOrZeroForAll);
     void refresh();

@@ -201,7 +201,7 @@ void RockPaperScissorsPage::confirmBuyingRound() {
         };
         send(request::buyRockPaperScissorsRound, {}, {.then = then, .onLostReply = [this] { refetch(); }});
     };
-    offerPurchase(*this, {.text = tr("@HintGiveChance"),
+    offerPurchase(*this, {.questionWithoutPrice = tr("@HintGiveChance"),
                           .goldPrice = winePriceGold_,
                           .requirement = requirement,
                           .onAccepted = buyWine});

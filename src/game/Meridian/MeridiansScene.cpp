@@ -120,7 +120,7 @@ void MeridiansScene::confirmReset() {
         return checkConditions(
             {{meridians_.startedPathNumber() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
     };
-    offerPurchase(*this, {.text = tr("@ResetJingMai"),
+    offerPurchase(*this, {.questionWithoutPrice = tr("@ResetJingMai"),
                           .goldPrice = resetPriceGold,
                           .requirement = requirement,
                           .onAccepted = [this] { sendReset(); }});

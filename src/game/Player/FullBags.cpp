@@ -108,7 +108,7 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
     };
     offerPurchase(
         sessionScope(),
-        {.text = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
+        {.questionWithoutPrice = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
          .goldPrice = capacity.nextExtensionGoldPrice,
          .requirement = Requirement::none(),
          .onAccepted = buy,

@@ -32,7 +32,7 @@ Json buildingRow(GuildBuilding building) {
 std::string upgradeObstacle(GuildBuilding building) {
     if (ownGuild().funds() < upgradeCostInGuildFunds(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
     if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(maxLevelError);
-    return buildingToUpgradeFirstText(building);
+    return buildingToUpgradeFirstOrEmpty(building);
 }
 
 }  // namespace
@@ -146,7 +146,7 @@ long long upgradeCostInGuildFunds(GuildBuilding building) {
     return buildingRow(building)["usemoney"].toLong();
 }
 
-std::string buildingToUpgradeFirstText(GuildBuilding building) {
+std::string buildingToUpgradeFirstOrEmpty(GuildBuilding building) {
     const Json requirement = buildingRow(building)["requirements"];
     const auto requiredBuilding = GuildBuilding(requirement[0].toInt());
     const bool hasLevels =

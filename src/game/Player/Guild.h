@@ -96,7 +96,7 @@ int maxBuildingLevel(GuildBuilding building);
 // The guild pays this from its funds.
 long long upgradeCostInGuildFunds(GuildBuilding building);
 // Names the building that has to be upgraded first, or returns "".
-std::string buildingToUpgradeFirstText(GuildBuilding building);
+std::string buildingToUpgradeFirstOrEmpty(GuildBuilding building);
 
 // Asks the player whether to upgrade the building, and upgrades it. `then` gets the reply, or null if the reply was
 // lost and the guild has been fetched again.

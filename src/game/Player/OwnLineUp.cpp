@@ -62,7 +62,7 @@ void OwnLineUp::load(const Json& reply) {
         player().ownedItems(kind)->setWornItems(itemSlotsByKind[kind]);
     // Costumes can also change without a line-up reply.
     if (!itemSlotsByKind[Costume].empty()) player().costumes().setWornItems(itemSlotsByKind[Costume]);
-    if (!costume.isNull()) markCostumeWorn(reply["7"]["id"].toString());
+    if (!costume.isNull()) updatePlayersWornCostume(reply["7"]["id"].toString());
     player().setBadgeCount(Badge::BetterEquipment, betterItemCount);
 }
 
@@ -79,7 +79,7 @@ void OwnLineUp::refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_lis
     ::refetch(owner, outdatedLineUpAndItemRequests(itemKinds), std::move(onAllEnded));
 }
 
-void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
+void OwnLineUp::updatePlayersWornCostume(const InstanceId& instanceId) {
     const CheckedPointer<const OwnedItem> costume = player().costumes().find(instanceId);
     player().updateStats({.costumeId = costume ? costume->id : 0});
     player().costumes().setWornItems({{instanceId, 1, Costume, player().characterCardId()}});
@@ -123,7 +123,7 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int s
 void OwnLineUp::changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
                                     std::function<void(bool)> onEnded) {
     const auto updateModels = [=, this](const Json&) {
-        markCostumeWorn(instanceIdOrEmptyToTakeOff);
+        updatePlayersWornCostume(instanceIdOrEmptyToTakeOff);
         player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this, &owner](const Json&) {

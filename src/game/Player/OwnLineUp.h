@@ -38,7 +38,7 @@ public:
     bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slotNumberOnHero) const;
 
 private:
-    void markCostumeWorn(const InstanceId& instanceId);
+    void updatePlayersWornCostume(const InstanceId& instanceId);
 };
 
 // Returns whether a slot is meant for the item, whatever the hero already wears.

@@ -18,7 +18,7 @@ TournamentRivalsPage::TournamentRivalsPage(Size size, Tournament::OpponentSource
 
 void TournamentRivalsPage::refetch() {
     const auto then = [this](const Json& reply) {
-        rivals_ = contestantsFrom(reply["list"]);
+        enemiesOrRanking_ = contestantsFrom(reply["list"]);
         const bool isRevenge = source_ == Tournament::Revenge;
         const Json ownRecord = isRevenge ? reply : reply["self"];
         remainingFightsToday_ = ownRecord["challengeTimes"].toInt();
@@ -27,7 +27,7 @@ void TournamentRivalsPage::refetch() {
         const auto showLineUp = [this](const Contestant& contestant) { openOtherLineUp(*this, contestant.account); };
         rows_.attachTo(
             ui["listView"],
-            {.records = [this] { return rivals_; },
+            {.records = [this] { return enemiesOrRanking_; },
              .layout = contestantRowLayout,
              .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
              .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { checkThenFight(contestant); }}},

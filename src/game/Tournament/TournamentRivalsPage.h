@@ -17,7 +17,7 @@ private:
     bool canChallengeRanking() const;
 
     const Tournament::OpponentSource source_;
-    List<Contestant> rivals_;
+    List<Contestant> enemiesOrRanking_;
     int remainingFightsToday_ = 0, ownPosition_ = 0;
     RowList<Contestant> rows_;
 };
