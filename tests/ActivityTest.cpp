@@ -404,7 +404,7 @@ TEST_F(ActivityServers, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
 
 TEST(Activities, HomeScreenShortcutsForRewardsHaveAWaitingRule) {
     for (const HomeShortcut& one : homeShortcuts) {
-        const bool waits = one.hubPageId != HubPageId{} && one.shownWhile == HomeShortcut::RewardWaiting;
+        const bool waits = one.hubPageId != HubPageId{} && one.shownWhile == HomeShortcut::EventWaiting;
         EXPECT_TRUE(!waits || hasWaitingRule(one.hubPageId))
             << one.statusKey << " has no `WaitingRule`, so its shortcut would never appear";
     }

@@ -24,7 +24,7 @@ Json fight(bool won, int cards) {
 
 void watch(TestGame& game, const Json& reply) {
     Duel duel(reply);
-    duel.onLeaveInsteadOfReturning = [] { scenes().replaceAll(std::make_unique<Scene>()); };
+    duel.leaveBattleOverride = [] { scenes().replaceAll(std::make_unique<Scene>()); };
     scenes().replaceAll(makeDuelScene(duel));
     game.seconds(2);
     game.tap("skipBtn").seconds(3);

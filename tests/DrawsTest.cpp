@@ -51,7 +51,7 @@ TEST(DrawResultPopup, ADrawResultOffersFurtherDraws) {
     DrawResultPopup::Options options{
         .items = heroes({104}), .message = "soon", .showItemInfoOverride = [&](const DrawnItem&) { ++looked; }};
     options.nextDraws = {{"once more", {.cost = {Item::fromItemTable(1), 500}}, [&] { ++again; }},
-                         {"for nothing", {.freeNowText = "free"}, [&] { again += 10; }}};
+                         {"for nothing", {.textIfFreeNow = "free"}, [&] { again += 10; }}};
     game.show<Stand>().open<DrawResultPopup>(options);
     game.seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_TRUE(game.reads("onePrice", "500"));

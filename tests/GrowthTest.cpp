@@ -139,7 +139,7 @@ TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {
          .maxCount = 2,
          .maxReachedMessage = "enough",
          .submitsChoiceOnClose = true,
-         .sumText = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
+         .sumTextOverride = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
          .onChosen = [&](const std::vector<InstanceId>& chosen) { picked = chosen; }});
     game.tap(things[2].name()).tap(things[0].name());
     EXPECT_TRUE(game.sees("enough"));

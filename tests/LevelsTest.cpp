@@ -92,7 +92,7 @@ TEST_F(LevelsTest, PropertyValuesAreFormattedAsNumbersOrPercentages) {
         const char* text;
     } cases[] = {
         {21, 120, {}, "+120"},
-        {21, 120, {.percentDecimals = 2}, "+120"},
+        {21, 120, {.fixedPercentDecimals = 2}, "+120"},
         {21, 1061.06, {.rounding = PropertyFormat::Up}, "+1062"},
         {21, 100 * 1.1, {.rounding = PropertyFormat::Up}, "+110"},  // 110.00000000000001
         {21, 5, {.showsPlus = false}, "5"},
@@ -101,11 +101,11 @@ TEST_F(LevelsTest, PropertyValuesAreFormattedAsNumbersOrPercentages) {
         {31, 1800, {}, "+18%"},
         {31, 150, {}, "+1.5%"},
         {31, 155, {}, "+1.55%"},
-        {31, 150, {.percentDecimals = 2}, "+1.50%"},
-        {31, 150, {.percentDecimals = 1}, "+1.5%"},
-        {31, 199, {.percentDecimals = 0, .rounding = PropertyFormat::Down}, "+1%"},
-        {31, 101, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+2%"},
-        {31, 100, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+1%"},
+        {31, 150, {.fixedPercentDecimals = 2}, "+1.50%"},
+        {31, 150, {.fixedPercentDecimals = 1}, "+1.5%"},
+        {31, 199, {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Down}, "+1%"},
+        {31, 101, {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Up}, "+2%"},
+        {31, 100, {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Up}, "+1%"},
     };
     for (const auto& c : cases) EXPECT_EQ(signedPropertyValueText(c.id, c.value, c.style), c.text);
     EXPECT_EQ(propertyText(31, 150), "生命+1.5%");

@@ -92,7 +92,7 @@ TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
         const bool upright = way == ScrollDirection::Vertical;
         auto& list = scene.makeChild<ListView>(Size{600, 600}, way);
         ListView::RowSource plan = rows(10000, {100, 100});
-        plan.columnCount = columns;
+        plan.rowsPerLine = columns;
         plan.rowGap = 10;
         plan.padding = {20, 20, 20, 20};
         list.setRows(plan);

@@ -62,7 +62,7 @@ TEST_F(TemperingTest, TheChanceOfALuckyLevelGrowsWithTheProgress) {
     for (const auto& c : cases) {
         TemperedSlot slot = slotOf(R"({"pos": 2})");
         slot.level = c.level;
-        slot.experience = c.exp;
+        slot.experienceSinceLevelUp = c.exp;
         EXPECT_EQ(slot.currentQuarterNumber(), c.quarter) << c.exp;
         EXPECT_NEAR(slot.luckyLevelUpChance(), c.luck, 1e-9) << c.exp;
     }

@@ -210,7 +210,7 @@ TEST(RowList, ListArrowsShowABadgeForWaitingRowsOutOfView) {
                          .layout = "demo/head",
                          .fillRow = [](Ui&, int) {},
                          .hasArrows = true,
-                         .needsAttention = [](int row) { return row == 1; }});
+                         .needsArrowBadge = [](int row) { return row == 1; }});
     EXPECT_TRUE(game.sees("badge"));
     list.scrollToRow(12, ScrollMotion::Instant);
     EXPECT_FALSE(game.sees("badge"));

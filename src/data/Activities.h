@@ -35,13 +35,13 @@ enum class HubPageId {
 // A button on the home screen that leads to an event. `Player::hasWaitingEvent` reads the value that the reply to
 // `request::homeShortcutStatuses` has for `statusKey`.
 struct HomeShortcut {
-    enum ShownWhile { RewardWaiting, ActivityRunning };
+    enum ShownWhile { EventWaiting, ActivityRunning };
 
     std::string_view statusKey;
     const char *labelTextKey, *sealGlyph;
     ScreenId screenId;
     HubPageId hubPageId = {};
-    ShownWhile shownWhile = RewardWaiting;
+    ShownWhile shownWhile = EventWaiting;
     bool isAlsoOnOldHomeScreen = false;
 };
 namespace shortcut {
@@ -52,14 +52,14 @@ inline constexpr auto homeShortcuts = [] {
     using enum HubPageId;
     using enum HomeShortcut::ShownWhile;
     return std::to_array<HomeShortcut>({
-        {shortcut::innStatusKey, "@Inn", "眠", ActivityHubScreen, Inn, RewardWaiting, true},
-        {"bossState", "@screen34", "魔", WorldBossScreen, {}, RewardWaiting, true},
-        {"limitCardstate", "@LimitedHero", "将", ActivityHubScreen, LimitedHero, RewardWaiting, true},
+        {shortcut::innStatusKey, "@Inn", "眠", ActivityHubScreen, Inn, EventWaiting, true},
+        {"bossState", "@screen34", "魔", WorldBossScreen, {}, EventWaiting, true},
+        {"limitCardstate", "@LimitedHero", "将", ActivityHubScreen, LimitedHero, EventWaiting, true},
         {"caiquan", "@GuessingGame", "拳", ActivityHubScreen, RockPaperScissors},
-        {shortcut::guildBossStatusKey, "@screen47", "龙", GuildBossScreen, {}, RewardWaiting, true},
-        {"bbqState", "@GuildFeast", "宴", GuildScreen, {}, RewardWaiting, true},
+        {shortcut::guildBossStatusKey, "@screen47", "龙", GuildBossScreen, {}, EventWaiting, true},
+        {"bbqState", "@GuildFeast", "宴", GuildScreen, {}, EventWaiting, true},
         {"yabiao", "@screen50", "镖", EscortScreen},
-        {"rouletteStatus", "@PalaceHunt", "探", ActivityHubScreen, PalaceWheel, RewardWaiting, true},
+        {"rouletteStatus", "@PalaceHunt", "探", ActivityHubScreen, PalaceWheel, EventWaiting, true},
         {"mazeState", "@MazeDig", "挖", ActivityHubScreen, Maze},
         {"LimitShopState", "@LimitedShop", "限", ActivityHubScreen, TimedShop, ActivityRunning},
         {"CreditShopState", "@PointsShop", "兑", ActivityHubScreen, PointsShop, ActivityRunning},

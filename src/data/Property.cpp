@@ -19,14 +19,14 @@ bool isShareProperty(int propertyId) {
 
 std::string signedPropertyValueText(int propertyId, double rawValue, const PropertyFormat& format) {
     const bool isShare = isShareProperty(propertyId);
-    const int decimals = !isShare ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
+    const int decimals = !isShare ? 0 : format.fixedPercentDecimals < 0 ? 2 : format.fixedPercentDecimals;
     // The value in units of the last digit shown. The inner rounding removes floating-point errors.
     const double digits = std::round((isShare ? rawValue / 100 : rawValue) * std::pow(10, decimals) * 1e6) / 1e6;
     const double rounded = format.rounding == PropertyFormat::Up     ? std::ceil(digits)
                            : format.rounding == PropertyFormat::Down ? std::floor(digits)
                                                                      : std::round(digits);
     std::string text = fmt::format("{:.{}f}", rounded / std::pow(10, decimals), decimals);
-    if (decimals > 0 && format.percentDecimals < 0) {
+    if (decimals > 0 && format.fixedPercentDecimals < 0) {
         text.erase(text.find_last_not_of('0') + 1);
         if (text.ends_with('.')) text.pop_back();
     }

@@ -5,7 +5,7 @@
 
 // Some properties are plain numbers. The others are shares in hundredths of a per cent: 120 is written as "+1.2%".
 struct PropertyFormat {
-    int percentDecimals = -1;  // -1 shows as many decimals as the value has, but at most two.
+    int fixedPercentDecimals = -1;  // -1 shows as many decimals as the value has, but at most two.
     enum { Nearest, Down, Up } rounding = Nearest;
     bool showsPlus = true;
 };

@@ -21,7 +21,7 @@ float shrinkToFit(std::vector<AxisLayout*> boxes, float freeSize) {
     for (std::size_t i = 0; i < boxes.size(); ++i) {
         AxisLayout& box = *boxes[i];
         const float equalShare = freeSize / float(boxes.size() - i);
-        box.size = std::clamp(equalShare, box.shrinkLimit, box.size);
+        box.size = std::clamp(equalShare, box.fullyShrunkSize, box.size);
         freeSize -= box.size;
     }
     return freeSize;
@@ -155,20 +155,20 @@ void LayoutBox::measure(int axis) {
             layout.growWeight = 1;
     }
     layout.preferredSize = paddedContentSize(axis, &AxisLayout::preferredSize);
-    layout.shrinkLimit = paddedContentSize(axis, &AxisLayout::shrinkLimit);
+    layout.fullyShrunkSize = paddedContentSize(axis, &AxisLayout::fullyShrunkSize);
     if (ownNode && !isGroup) {
-        layout.preferredSize = layout.shrinkLimit = layout.ownNodeSize;
+        layout.preferredSize = layout.fullyShrunkSize = layout.ownNodeSize;
         const auto* text = dynamic_cast<const Text*>(ownNode);
         if (text && axis == 0) {
             layout.preferredSize = text->unwrappedWidth();
-            layout.shrinkLimit = std::min(layout.preferredSize, text->style().fontSize * 2);
+            layout.fullyShrunkSize = std::min(layout.preferredSize, text->style().fontSize * 2);
         }
-        if (layout.growWeight > 0) layout.shrinkLimit = 0;
+        if (layout.growWeight > 0) layout.fullyShrunkSize = 0;
     }
     if (layout.requestedSize && layout.requestedSize->parentShare == 0)
-        layout.preferredSize = layout.shrinkLimit = layout.requestedSize->points;
+        layout.preferredSize = layout.fullyShrunkSize = layout.requestedSize->points;
     layout.preferredSize = std::max(layout.preferredSize, layout.minSize);
-    layout.shrinkLimit = std::max(layout.shrinkLimit, layout.minSize);
+    layout.fullyShrunkSize = std::max(layout.fullyShrunkSize, layout.minSize);
 }
 
 void LayoutBox::arrangeDescendants(int axis) {
@@ -196,7 +196,7 @@ void LayoutBox::arrangeDescendants(int axis) {
                 childLayout.requestedSize ? childLayout.requestedSize->inPoints(availableSize)
                 : childLayout.growWeight > 0 || fillsWidth
                     ? availableSize
-                    : std::min(childLayout.preferredSize, std::max(availableSize, childLayout.shrinkLimit));
+                    : std::min(childLayout.preferredSize, std::max(availableSize, childLayout.fullyShrunkSize));
             childLayout.offset =
                 layout.paddingBefore +
                 (availableSize - std::max(childLayout.size, childLayout.minSize)) * layout.childAlignmentShare;
@@ -218,11 +218,11 @@ void LayoutBox::arrangeChildrenInFlow(int axis) {
         if (childLayout.requestedSize) {
             childLayout.size = std::max(childLayout.minSize, childLayout.requestedSize->inPoints(availableSize));
         } else if (childLayout.growWeight > 0) {
-            childLayout.size = childLayout.shrinkLimit;
+            childLayout.size = childLayout.fullyShrunkSize;
             growing.push_back(&childLayout);
         } else {
             childLayout.size = childLayout.preferredSize;
-            if (childLayout.shrinkLimit < childLayout.size) shrinking.push_back(&childLayout);
+            if (childLayout.fullyShrunkSize < childLayout.size) shrinking.push_back(&childLayout);
         }
     }
     if (all.empty()) return;

@@ -22,7 +22,7 @@ struct LayoutBox {
         float paddingBefore = 0, paddingAfter = 0;
         float childAlignmentShare = 0.5f;  // The children gather at this share of the free space.
         bool hasSpaceBetween = false;      // The free space goes between the children instead.
-        float preferredSize = 0, shrinkLimit = 0;
+        float preferredSize = 0, fullyShrunkSize = 0;
         float offset = 0, size = 0;
         bool ignoresContentSize = false;  // A fixed size does not depend on the children.
         float ownNodeSize = 0;            // This is the size that the node has by itself.

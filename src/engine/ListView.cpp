@@ -81,7 +81,7 @@ float ListView::computeLineStarts() {
     for (int index = 0; index < rowCount_;) {
         lineStarts_.push_back(position);
         float lineLength = 1;
-        for (int i = 0; i < columnCount() && index < rowCount_; ++i, ++index)
+        for (int i = 0; i < rowsPerLine() && index < rowCount_; ++i, ++index)
             lineLength = std::max(lineLength, lengthAlongList(estimatedRowSize(index)));
         position += lineLength + rowSource_.rowGap;
     }
@@ -97,12 +97,12 @@ Size ListView::estimatedRowSize(int index) const {
 Rect ListView::estimatedRowRect(int index) const {
     const Size row = estimatedRowSize(index);
     const Edges& edge = rowSource_.padding;
-    const float start = lineStarts_[std::size_t(index / columnCount())];
+    const float start = lineStarts_[std::size_t(index / rowsPerLine())];
     const float available =
         isVertical() ? size().width - edge.left - edge.right : size().height - edge.top - edge.bottom;
-    const float column = (available + rowSource_.rowGap) / float(columnCount());
+    const float column = (available + rowSource_.rowGap) / float(rowsPerLine());
     const float surplus = column - rowSource_.rowGap - (isVertical() ? row.width : row.height);
-    const float across = column * float(index % columnCount()) + std::max(0.f, surplus / 2);
+    const float across = column * float(index % rowsPerLine()) + std::max(0.f, surplus / 2);
     const float x = isVertical() ? edge.left + across : start, y = isVertical() ? start : edge.top + across;
     return {x, content().size().height - y - row.height, row.width, row.height};
 }
@@ -111,8 +111,8 @@ Rect ListView::estimatedRowRect(int index) const {
 void ListView::updateVisibleContent() {
     const float from = isVertical() ? offset().y : offset().x, to = from + lengthAlongList(size());
     const auto begin = lineStarts_.begin(), end = lineStarts_.end();
-    const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columnCount();
-    const int last = std::min(rowCount_, int(std::lower_bound(begin, end, to) - begin) * columnCount());
+    const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * rowsPerLine();
+    const int last = std::min(rowCount_, int(std::lower_bound(begin, end, to) - begin) * rowsPerLine());
 
     std::erase_if(slots_, [&](const Slot& slot) { return !slot.row || slot.row->parent() != &content(); });
     for (Slot& slot : slots_)

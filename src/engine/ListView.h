@@ -19,7 +19,7 @@ public:
         std::function<std::unique_ptr<Node>()> makeRow;
         std::function<void(Node& row, int index)> fillRow;                     // May resize the row.
         std::function<void(int index, Node& row, ScenePoint point)> onRowTap;  // Not called for taps on buttons.
-        int columnCount = 1;  // The number of rows side by side. A horizontal list stacks them.
+        int rowsPerLine = 1;  // The number of rows side by side. A horizontal list stacks them.
         float rowGap = 0;
         Edges padding;
     };
@@ -50,7 +50,7 @@ private:
         int rowIndex;     // -1 if the node is hidden and free for another row.
         bool isUpToDate;  // False if the row has not been filled since the last `refreshRows`.
     };
-    int columnCount() const { return std::max(1, rowSource_.columnCount); }
+    int rowsPerLine() const { return std::max(1, rowSource_.rowsPerLine); }
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }
     void updateContentSizeAndRows(ScrollReset scrollReset);
     float computeLineStarts();  // Returns the length of the whole content.
@@ -70,7 +70,7 @@ private:
     Size unfilledRowSize_;  // The size of a new row before it is filled.
     // The length of each row, estimated until the row has been visible.
     std::vector<float> estimatedRowLengths_;
-    std::vector<float> lineStarts_;             // The offset of each line, which consists of `columnCount` rows.
+    std::vector<float> lineStarts_;             // The offset of each line, which consists of `rowsPerLine` rows.
     bool hasUnappliedMeasuredLengths_ = false;  // True if a measured row differs from its estimate.
     bool isJumpingToEnd_ = false;
     std::vector<Slot> slots_;

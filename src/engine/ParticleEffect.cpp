@@ -24,7 +24,7 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     };
     layer.tracksOverCopyLife[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
     setVariation(AnimatedProperty::OrbitAngle, options.totalSpreadDegrees / 2);
-    layer.tracksOverCopyLife[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
+    layer.tracksOverCopyLife[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialSpeed * life / 2}},
                                                                Easing::Out};
     setVariation(AnimatedProperty::OrbitRadius, 0.4f);
     layer.tracksOverCopyLife[AnimatedProperty::Scale].keyframes = {

@@ -285,7 +285,8 @@ void UiDemoScene::connectScreenButtons() {
     };
     onTap("homeBtn", [=] { enter([] { navigator().goToScreen(ScreenId::HomeScreen); }); });
     onTap("oldHomeBtn", [=, this] {
-        enter([this] { scenes().push(*this, std::make_unique<HomeScene>(HomeScene::Options{.usesOldForm = true})); });
+        enter(
+            [this] { scenes().push(*this, std::make_unique<HomeScene>(HomeScene::Options{.isOldHomeScreen = true})); });
     });
     onTap("updateBtn", [this] { open<UpdateTest>(); });
     onTap("accountBtn", [this] { open<TestAccountPopup>(); });

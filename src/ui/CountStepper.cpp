@@ -45,9 +45,9 @@ void CountStepper::changeBy(int difference) {
 
 void CountStepper::showMaxReached() {
     const double now = theClock().realSecondsSinceStart();
-    if (now - lastMessageAtRealSeconds_ > messagePauseSeconds)
+    if (now - lastMaxReachedAtRealSeconds_ > messagePauseSeconds)
         showToast(options_.maxReachedMessageOverride.empty() ? tr("@MaxNumber") : options_.maxReachedMessageOverride);
-    lastMessageAtRealSeconds_ = now;
+    lastMaxReachedAtRealSeconds_ = now;
 }
 
 void CountStepper::setCount(int count) {

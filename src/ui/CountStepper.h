@@ -32,5 +32,5 @@ private:
     Options options_;
     int count_ = 0;
     // Keeps a held button from repeating the toast all the time.
-    double lastMessageAtRealSeconds_ = -10;
+    double lastMaxReachedAtRealSeconds_ = -10;
 };

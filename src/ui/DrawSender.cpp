@@ -49,13 +49,13 @@ private:
 Price DrawPrice::moneyPrice() const {
     const bool isMoney = cost.id == ItemCost::goldId || cost.id == ItemCost::silverId;
     return {.currency = Currency(isMoney ? cost.id : ItemCost::goldId),
-            .basePrice = isMoney && freeNowText.empty() ? cost.count : 0,
+            .basePrice = isMoney && textIfFreeNow.empty() ? cost.count : 0,
             .onlyServerChecksFunds = onlyServerChecksFunds};
 }
 
 void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price) {
-    const bool isFree = !price.freeNowText.empty();
-    const std::string& text = isFree ? price.freeNowText : price.otherPriceText;
+    const bool isFree = !price.textIfFreeNow.empty();
+    const std::string& text = isFree ? price.textIfFreeNow : price.otherPriceText;
     const bool hasItemCost = text.empty() && price.cost.count > 0;
     ui.setVisible(namePrefix + "Cost", hasItemCost || !text.empty());
     ui.setVisible(namePrefix + "Coin", hasItemCost);
@@ -117,7 +117,7 @@ void DrawSender::recoverOrSendDraw(const RequestType& requestType, const List<Js
             if (handlers.onLostReply) handlers.onLostReply();
             if (!wasUpToDate) return;
             itemsBeforeLostDraw_ = itemsBefore;
-            lostDrawCost_ = price.freeNowText.empty() ? price.cost : ItemStack{{}, 0};
+            lostDrawCost_ = price.textIfFreeNow.empty() ? price.cost : ItemStack{{}, 0};
             recoverLostDraw();
         };
         send(screen_, requestType, values, allHandlers);

@@ -22,8 +22,8 @@ struct DrawnItem : ItemStack {
 // The price of the next draw. Layouts show it with <include file="public/draw" prefix="one"/>, whose button is oneBtn.
 struct DrawPrice {
     ItemStack cost = {{}, 0};
-    // This text replaces the price while the draw is free.
-    std::string freeNowText = {};
+    // If this is not empty, the draw is free, and the text replaces the price.
+    std::string textIfFreeNow = {};
     // This text replaces the price if the draw costs something else, such as points.
     std::string otherPriceText = {};
     // The server checks whether the player can pay, not the client.

@@ -106,7 +106,7 @@ void describeManual(ItemInfoContent& content, const Json& row) {
     const int manualId = row["id"].toInt(), floorCount = row["height"].toInt();
     content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
     for (const auto& [property, sum] : fullManualProperties(manualId))
-        content.addPropertyLine(propertyText(property, sum, {.percentDecimals = 0}));
+        content.addPropertyLine(propertyText(property, sum, {.fixedPercentDecimals = 0}));
     const ManualAbility ability = manualAbilityAt(manualId, floorCount);
     content.addSection(ability.kind == ManualAbility::Talent ? "@Talents" : "@Skills");
     content.addEntry(fmt::format("{}({}/{})", ability.name, floorCount, ability.floorCount), ability.description);

@@ -93,7 +93,7 @@ void RewardsView::setRewards(List<ItemStack> rewards, const std::function<bool(c
         audio().play(sfx::confirm);
         showItemInfo((*sharedRewards)[std::size_t(index)]);
     };
-    rows.columnCount = columnCount;
+    rows.rowsPerLine = columnCount;
     // Short lists are centered.
     if (style_.columnCount != Style::allInOneStrip) {
         rows.rowGap = lineGap;

@@ -95,7 +95,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
             audio().play(sfx::confirm);
             view->runHandlerAndTrackControl([&] { options->onRowTap(index); });
         };
-    rows.columnCount = options_->columnCount;
+    rows.rowsPerLine = options_->columnCount;
     rows.rowGap = options_->gap;
     if (!options_->emptyText.empty()) listView_->setEmptyText(options_->emptyText);
     listView_->onScroll([options = options_, view = listView_.get()] {
@@ -155,13 +155,13 @@ void RowListBase::updateArrowsAndBadges(const ListView& view, const BaseOptions&
     const auto scrollDistance = [](Point at) { return at.x + at.y; };
     options.backArrow->setVisible(scrollDistance(view.offset()) > barely);
     options.forwardArrow->setVisible(scrollDistance(view.offset()) < scrollDistance(view.maxOffset()) - barely);
-    if (!options.needsAttention) return;
+    if (!options.needsArrowBadge) return;
     int waitingBefore = 0, waitingAfter = 0;
     bool isAfterVisibleRows = false;
     for (int i = 0; i < options.recordCount; ++i) {
         if (view.visibleRowAt(i)) {
             isAfterVisibleRows = true;
-        } else if (options.needsAttention(i)) {
+        } else if (options.needsArrowBadge(i)) {
             int& count = isAfterVisibleRows ? waitingAfter : waitingBefore;
             ++count;
         }

@@ -18,7 +18,7 @@ protected:
         List<std::pair<std::string, std::function<void(int index)>>> onPartTap;
         std::function<void(int index)> onRowTap;
         std::function<void()> onScrolled;
-        std::function<bool(int index)> needsAttention;
+        std::function<bool(int index)> needsArrowBadge;
         std::string layout, emptyText, lastVisitOffsetKey;
         int columnCount = 1, recordCount = 0;
         float gap = 10;
@@ -70,7 +70,7 @@ public:
         // Arrows point to rows beyond the edges.
         bool hasArrows = false;
         // Arrows have a badge if this is true for a row that they lead to.
-        std::function<bool(const T& record)> needsAttention;
+        std::function<bool(const T& record)> needsArrowBadge;
     };
 
     void attachTo(Node& list, Options options) {
@@ -92,7 +92,7 @@ public:
         for (auto& [partName, handler] : options.onPartTap)
             baseOptions.onPartTap.emplace_back(partName, withRecord(handler));
         if (options.onRowTap) baseOptions.onRowTap = withRecord(options.onRowTap);
-        if (options.needsAttention) baseOptions.needsAttention = withRecord(options.needsAttention);
+        if (options.needsArrowBadge) baseOptions.needsArrowBadge = withRecord(options.needsArrowBadge);
         baseOptions.onScrolled = std::move(options.onScrolled);
         baseOptions.layout = std::move(options.layout);
         baseOptions.emptyText = std::move(options.emptyText);

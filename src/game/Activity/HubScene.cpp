@@ -82,7 +82,7 @@ HubScene::HubScene(int activityIdOrZeroForFirstReward)
              },
          .gap = 0,
          .hasArrows = true,
-         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId); }});
+         .needsArrowBadge = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId); }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(badgeRefetchIntervalSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});

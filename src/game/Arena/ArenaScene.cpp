@@ -55,7 +55,7 @@ void registerArena(Navigator& navigator) {
                                const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
     navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
                       Duel duel(reply);
-                      duel.onLeaveInsteadOfReturning = [result = reply["5"]] {
+                      duel.leaveBattleOverride = [result = reply["5"]] {
                           ::navigator().goToScreen(ArenaScreen, result);
                       };
                       return makeDuelScene(duel);

@@ -16,7 +16,7 @@ void fillBookDetails(Ui& row, const OwnedItem& book) {
     row.setText("nameLabel", book.name(), book.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
-    row.get<Stars>("stars").setCount(book.qualityOverride);
+    row.get<Stars>("stars").setCount(book.quality());
     row.setText("propLabel", abbreviateToThree(bookPropertyTexts(book)));
     row.setText("equipHeroName", book.wearerCardId > 0 ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 }

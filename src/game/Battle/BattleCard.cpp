@@ -154,13 +154,13 @@ void BattleCard::setNameVisible(bool isVisible) {
 void BattleCard::addBuffEffect(const std::string& effectName) {
     if (effectName.empty() || effectName == "0") return;
     BuffEffect& buff = buffEffectsByName_[effectName];
-    if (buff.timesAdded++ == 0)
+    if (buff.activeBuffCount++ == 0)
         buff.effect = animatedCard_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
 }
 
 void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
     const auto found = buffEffectsByName_.find(effectName);
-    if (found == buffEffectsByName_.end() || --found->second.timesAdded > 0) return;
+    if (found == buffEffectsByName_.end() || --found->second.activeBuffCount > 0) return;
     if (found->second.effect) found->second.effect->destroy();
     buffEffectsByName_.erase(found);
 }

@@ -45,7 +45,7 @@ public:
 
 private:
     struct BuffEffect {
-        int timesAdded = 0;
+        int activeBuffCount = 0;
         WeakRef<Node> effect;
     };
 

@@ -14,7 +14,7 @@ class BattleField : public Widget {
 public:
     struct GroundOptions {
         std::string groundName;
-        // The ground is long enough for this many marches to further waves of enemies.
+        // The ground is long enough for this many marches to waves of enemies.
         int marchCount = 0;
         // The length of one march, as a share of the field's height.
         float marchDistancePerFieldHeight = 0;

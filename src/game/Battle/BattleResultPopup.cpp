@@ -23,7 +23,7 @@ BattleResultPopup::BattleResultPopup(const Options& options)
     ui.setText("nameLabel", options.stageName);
     ui.setText("gradeLabel",
                options.difficultyNumber > 0 ? tr(fmt::format("@BattleGrade{}", options.difficultyNumber)) : "");
-    ui.get<Stars>("stars").setCount(options.stars, options.maxStars);
+    ui.get<Stars>("stars").setCount(options.shownStars, options.maxStars);
     ui.setText("powerLabel",
                tr("@BattlePower", abbreviateAboveFiveDigits(options.lineUpPowerOverride ? options.lineUpPowerOverride
                                                                                         : player().power())));

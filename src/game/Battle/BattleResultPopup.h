@@ -15,7 +15,7 @@ public:
         std::string stageName = {};
         // The difficulty ranges from 1 to 7; 0 means that the stage has only one.
         int difficultyNumber = 0;
-        int stars = 0, maxStars = 0;
+        int shownStars = 0, maxStars = 0;
         // At most three are shown.
         List<ItemStack> currencies = {};
         List<ItemStack> items = {};

@@ -295,7 +295,7 @@ void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
         playback_.start(std::move(recordToPlay_), {
                                                       .onRoundStart = [this](int round) { showRoundAndNotify(round); },
-                                                      .onSkillDamageToEnemies = options_.onEnemiesDamaged,
+                                                      .onSkillDamageToEnemies = options_.onSkillDamageToEnemies,
                                                       .onTurnEndMayPause =
                                                           [this](int entryNumber, const Handler& next) {
                                                               return startStory(StoryCue::AfterTurn, entryNumber, next);
@@ -330,8 +330,8 @@ void BattleScene::endBattle() {
 }
 
 void BattleScene::leaveBattle() {
-    if (options_.onLeaveInsteadOfReturning)
-        leaveOrGoHomeIfRefused(options_.onLeaveInsteadOfReturning);
+    if (options_.leaveBattleOverride)
+        leaveOrGoHomeIfRefused(options_.leaveBattleOverride);
     else
         scenes().pop(*this);
 }

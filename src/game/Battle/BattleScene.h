@@ -23,7 +23,7 @@ struct BattleOptions {
     // Shows the result. Without it, the battle is left at once.
     std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
     // Without it, leaving the battle returns to the screen below.
-    Scope::Handler onLeaveInsteadOfReturning = {};
+    Scope::Handler leaveBattleOverride = {};
     // The name of the player who leads the enemies, if there is one.
     std::string opponentPlayerName = {};
     // The stage was never won before, so its stories are told.
@@ -31,7 +31,7 @@ struct BattleOptions {
     // The player can skip the battle at any level.
     bool canSkipAtAnyLevel = false;
     // The argument is the damage that skills have done to the enemies since the last call.
-    std::function<void(long long damage)> onEnemiesDamaged = {};
+    std::function<void(long long damage)> onSkillDamageToEnemies = {};
     std::function<void(int round)> onRoundStart = {};
 };
 

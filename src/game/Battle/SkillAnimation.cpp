@@ -176,7 +176,7 @@ private:
                 trail.directionDegreesFromUp =
                     180 + (turn == Ahead ? 0 : directionDegrees(path.front(), isFlipped ? mirrored : last));
                 trail.totalSpreadDegrees = 20;
-                trail.initialPointsPerSecond = 450;
+                trail.initialSpeed = 450;
                 trail.particleSize = 9;
             }
             effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentAnchor = Point{0.5f, 0.5f}, .zOrder = -1});

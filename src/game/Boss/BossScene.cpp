@@ -244,7 +244,7 @@ void BossScene::sendPurchase(Purchase purchase) {
     };
     List<Json::Entry> values = config_.commonRequestValues;
     values.push_back({"use", purchase});
-    send(config_.purchaseRequest, values, {.then = then});
+    send(config_.boostOrRevivalRequest, values, {.then = then});
 }
 
 bool BossScene::readEndFlagOrAlert(const Json& endFlag) {

@@ -8,7 +8,7 @@
 struct BossFightConfig {
     int bossHeroId;
     BattleKind battleKind;
-    const RequestType &stateRequest, &fightRequest, &purchaseRequest, &resultRequest;
+    const RequestType &stateRequest, &fightRequest, &boostOrRevivalRequest, &resultRequest;
     // These values are sent with each of the four requests.
     List<Json::Entry> commonRequestValues = {};
     // The text about the end. `killerSuffixTextKey` follows the name of the player who killed the boss.

@@ -95,7 +95,7 @@ void registerWorldBoss(Navigator& navigator) {
                                                            .battleKind = BattleKind::WorldBossBattle,
                                                            .stateRequest = request::worldBossState,
                                                            .fightRequest = request::fightWorldBoss,
-                                                           .purchaseRequest = request::buyWorldBossBoost,
+                                                           .boostOrRevivalRequest = request::buyWorldBossBoost,
                                                            .resultRequest = request::worldBossResult,
                                                            .killerSuffixTextKey = "@jishaleys",
                                                            .survivedTextKey = "@yishouwbjs",

@@ -101,7 +101,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                 battle.open<BattleResultPopup>({.isWon = battle.isWon(),
                                                 .stageName = stage["name"].toString(),
                                                 .difficultyNumber = difficulty,
-                                                .stars = battle.isWon() ? difficulty : previousStars,
+                                                .shownStars = battle.isWon() ? difficulty : previousStars,
                                                 .maxStars = stage["star"].toInt(),
                                                 .currencies = itemStacksFrom(reply["4"]),
                                                 .items = itemStacksFrom(reply["3"]),
@@ -111,7 +111,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                                                 .leaveBattle = [&battle] { battle.leaveBattle(); },
                                                 .beforeFeatureAnnouncements = openChest});
             },
-        .onLeaveInsteadOfReturning =
+        .leaveBattleOverride =
             [chapterId] {
                 navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}}));
             },

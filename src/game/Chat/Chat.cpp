@@ -117,7 +117,7 @@ void Chat::loadAndSaveNewMessages(const ChatChannelKey& channel, const Json& rep
     if (history.size() > maxHistoryLength())
         history.erase(history.begin(), history.end() - std::ptrdiff_t(maxHistoryLength()));
     writeWithDigest(channel.historyFileName(), history);
-    if (channel == channel_) postNotice(newMessagesNotice);
+    if (channel == channel_) postNotice(newChannelMessagesNotice);
 }
 
 // The player's own messages are shown when they are sent. The server's copy then replaces that message.
@@ -141,5 +141,5 @@ int Chat::confirmedOwnMessageCount(const std::string& text) const {
 
 void Chat::addUnconfirmedOwnMessage(const std::string& text) {
     channelMessages_.emplace_back(text, serverClock().now());
-    postNotice(newMessagesNotice);
+    postNotice(newChannelMessagesNotice);
 }

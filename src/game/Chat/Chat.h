@@ -41,7 +41,7 @@ struct ChatMessage {
 class Chat {
 public:
     // This notice is posted when the channel has new messages.
-    static constexpr const char* newMessagesNotice = "chat.news";
+    static constexpr const char* newChannelMessagesNotice = "chat.news";
 
     // At first, the channel has the messages of its history file.
     void switchChannelAndReadHistoryFile(const ChatChannelKey& channel);

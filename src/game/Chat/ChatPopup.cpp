@@ -79,7 +79,7 @@ ChatPopup::ChatPopup(const ChatChannelKey& channel)
             {"tab1", "tab3"}, [this](int tab) { return chooseTabNowOrAfterReply(tab); },
             channel.type == ChatKind::Guild);
 
-    onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
+    onNotice(Chat::newChannelMessagesNotice, [this] { showNewMessages(); });
     onNotice(FriendModel::changedNotice, [this] {
         chat().removeMessagesOfBlockedPlayers();
         shownMessageCount_ = chat().channelMessages().size();

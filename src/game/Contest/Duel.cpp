@@ -118,7 +118,7 @@ Duel::Duel(const Json& reply)
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel) {
     BattleOptions battle = battleOptionsFor(duel);
-    battle.onLeaveInsteadOfReturning = duel.onLeaveInsteadOfReturning;
+    battle.leaveBattleOverride = duel.leaveBattleOverride;
     battle.showResult = [duel](BattleScene& battleScene, const Json&) {
         battleScene.open<DuelResultPopup>({.duel = duel, .leaveBattle = [&battleScene] { battleScene.leaveBattle(); }});
     };

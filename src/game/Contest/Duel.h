@@ -13,7 +13,7 @@ class Scene;
 // the result: the winner turns over a card with a reward, and the loser sees ways to become stronger. The screen of
 // such a battle is built from the reply:
 //     Duel duel(reply);
-//     duel.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::ArenaScreen); };
+//     duel.leaveBattleOverride = [] { navigator().goToScreen(ScreenId::ArenaScreen); };
 //     return makeDuelScene(duel);
 // The handler `updateModels` of the request has to call `applyDuelResult(reply)`.
 struct Duel {
@@ -48,7 +48,7 @@ struct Duel {
     List<VictoryButton> extraVictoryButtons = {};
     BattleKind battleKind = BattleKind::ContestBattle;
     // Without it, leaving the battle returns to the screen below.
-    Scope::Handler onLeaveInsteadOfReturning = {};
+    Scope::Handler leaveBattleOverride = {};
 };
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel);

@@ -75,11 +75,11 @@ Navigator::Navigator() {
 // After an error the player is sent home. If another one happens before the next touch, the game restarts at the title;
 // after that it stays where it is, to avoid an endless loop.
 void Navigator::goHomeOrRestartAfterError() {
-    if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAtRealSeconds_) recoveryCountSinceTouch_ = 0;
-    lastRecoveryAtRealSeconds_ = theClock().realSecondsSinceStart();
+    if (scenes().lastTouchStartedAtRealSeconds() > lastErrorAtRealSeconds_) errorCountSinceTouch_ = 0;
+    lastErrorAtRealSeconds_ = theClock().realSecondsSinceStart();
     const bool isLoggedOut = player().id().empty();
-    if (++recoveryCountSinceTouch_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
-    if (recoveryCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckAndLoginScreen);
+    if (++errorCountSinceTouch_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
+    if (errorCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }
 
 void Navigator::scheduleWindowFit() {

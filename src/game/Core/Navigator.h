@@ -86,9 +86,9 @@ private:
     std::weak_ptr<void> pendingChange_;
     Scope timers_;
     TaskHandle windowFitTimer_;
-    double lastRecoveryAtRealSeconds_ = -1;
+    double lastErrorAtRealSeconds_ = -1;
     // This counts the errors since the player's last touch.
-    int recoveryCountSinceTouch_ = 0;
+    int errorCountSinceTouch_ = 0;
     TimePoint lastDayCheckAt_ = TimePoint::in(0);
     // The scene that was open at midnight and still shows the prices and tries of the day before.
     WeakRef<Scene> sceneFromYesterday_;

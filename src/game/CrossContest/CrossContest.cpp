@@ -55,7 +55,7 @@ Duel duelFrom(const Json& reply, const Contestant& opponent) {
     duel.wonCardRewardThenOthers = itemStacksFrom(reply["item"]);
     duel.resultLines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
     duel.battleKind = BattleKind::CrossContestBattle;
-    duel.onLeaveInsteadOfReturning = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
+    duel.leaveBattleOverride = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     return duel;
 }
 

@@ -56,7 +56,7 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
                 return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = updateModels}};
             },
         .showResult = showResult,
-        .onLeaveInsteadOfReturning = [] { openDungeons(EliteDungeon); }});
+        .leaveBattleOverride = [] { openDungeons(EliteDungeon); }});
 }
 
 // Shows the damage done so far and the silver that the player gets for it.
@@ -99,8 +99,8 @@ std::unique_ptr<Scene> makeRobberyBattle() {
                                              {.updateModels = updateModels}};
                           },
                       .showResult = showResult,
-                      .onLeaveInsteadOfReturning = [] { openDungeons(ActivityDungeon); },
-                      .onEnemiesDamaged = addDamage});
+                      .leaveBattleOverride = [] { openDungeons(ActivityDungeon); },
+                      .onSkillDamageToEnemies = addDamage});
     auto& counterView = battle->makeChild<RobberyCounter>();
     counterView.place({.offset = Point{-14, -14}, .parentAnchor = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
     *counter = counterView;

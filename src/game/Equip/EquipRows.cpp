@@ -19,7 +19,7 @@ void fillCommonParts(Ui& row, const OwnedItem& piece) {
     row.setText("nameLabel", piece.name(), piece.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
     row.setText("sortLabel", equipmentSlotName(piece));
-    row.get<Stars>("stars").setCount(piece.qualityOverride);
+    row.get<Stars>("stars").setCount(piece.quality());
     List<std::string> properties;
     for (const PropertyChange& value : currentEquipmentProperties(piece, temperingLevel))
         properties.push_back(propertyText(value.propertyId, value.before));

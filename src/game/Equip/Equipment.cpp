@@ -100,7 +100,7 @@ List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel) {
 
 long long strengthenCostSilver(const OwnedItem& piece, int fromLevel) {
     const Json costs = table("data_equipen_equipen").find(fromLevel + 1)["coin"];
-    const long long baseCost = costs[std::clamp(piece.qualityOverride, 1, maxStars) - 1].toLong();
+    const long long baseCost = costs[std::clamp(piece.quality(), 1, maxStars) - 1].toLong();
     return (baseCost * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 

@@ -51,7 +51,7 @@ std::string bonusText(const MasteryRules& rules, int level) {
     List<std::string> all;
     for (int i = 0; i < int(ids.listSize()); ++i)
         all.push_back(propertyText(ids[i].toInt(), row[rules.valuesColumn][i].toDouble(),
-                                   {.percentDecimals = 0, .rounding = PropertyFormat::Up}));
+                                   {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Up}));
     return fmt::format("{}", fmt::join(all, "\n"));
 }
 

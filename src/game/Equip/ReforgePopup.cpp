@@ -98,7 +98,7 @@ void ReforgePopup::refresh() {
         ui.setText("valueLabel" + suffix,
                    property.baseValue != 0
                        ? signedPropertyValueText(property.propertyId, property.baseValue,
-                                                 {.percentDecimals = 0, .rounding = PropertyFormat::Down})
+                                                 {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Down})
                    : isEmpty ? "0"
                              : "");
         ui.setText("bonusLabel" + suffix,

@@ -20,7 +20,7 @@ TemperedSlot::TemperedSlot(const Json& record)
       itemId(record["resId"].toInt()),
       equipmentSlot(record["pos"].toInt()),
       level(std::clamp(record["cls"].toInt(), 0, maxLevel())),
-      experience(std::max(record["exp"].toDouble(), 0.)) {}
+      experienceSinceLevelUp(std::max(record["exp"].toDouble(), 0.)) {}
 
 bool TemperedSlot::isPieceDataComplete() const {
     return pieceInstanceId.isEmpty() || !player().equipment().isOutdated() ||
@@ -48,15 +48,16 @@ double TemperedSlot::experienceOfWholeLevel() const {
 }
 
 int TemperedSlot::currentQuarterNumber() const {
-    return experience >= experienceOfWholeLevel()
+    return experienceSinceLevelUp >= experienceOfWholeLevel()
                ? 1
-               : std::clamp(1 + int(experience / (experienceOfWholeLevel() / 4)), 1, 4);
+               : std::clamp(1 + int(experienceSinceLevelUp / (experienceOfWholeLevel() / 4)), 1, 4);
 }
 
 double TemperedSlot::luckyLevelUpChance() const {
     const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
     const int quarter = currentQuarterNumber();
-    const double triesInQuarter = (experience - experienceOfWholeLevel() * (quarter - 1) / 4) / experiencePerTry();
+    const double triesInQuarter =
+        (experienceSinceLevelUp - experienceOfWholeLevel() * (quarter - 1) / 4) / experiencePerTry();
     return (triesInQuarter * row[fmt::format("crit_add{}", quarter)].toDouble() +
             row[fmt::format("crit_start{}", quarter)].toDouble()) /
            10000;

@@ -15,7 +15,7 @@ struct TemperedSlot {
     int itemId = 0;
     int equipmentSlot = 0, level = 0;
     // Counts from 0 at each level.
-    double experience = 0;
+    double experienceSinceLevelUp = 0;
 
     // False while the list of equipment has not been fetched.
     bool isPieceDataComplete() const;
@@ -33,7 +33,9 @@ struct TemperedSlot {
     // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
     double luckyLevelUpChance() const;
 
-    LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : experienceOfWholeLevel()}; }
+    LevelProgress progress() const {
+        return {level, experienceSinceLevelUp, isMaxLevel() ? 0 : experienceOfWholeLevel()};
+    }
     // `AllProperties` includes those that the next level does not raise.
     enum PropertySelection { ImprovedProperties, AllProperties };
     List<PropertyChange> nextLevelChanges(PropertySelection selection) const;

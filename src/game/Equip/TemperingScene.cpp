@@ -121,7 +121,7 @@ void TemperingScene::makeUnsentTry() {
     if (waitsForRelease_) return sendUnsentTries();
     stoneCount_ -= slot.stoneCostPerTry();
     price.deductFromPurse();
-    slot.experience += slot.experiencePerTry();
+    slot.experienceSinceLevelUp += slot.experiencePerTry();
 
     Node& card = ui["card"];
     playEffectOnce(*this, card, "hit_fire", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
@@ -134,7 +134,7 @@ void TemperingScene::makeUnsentTry() {
         return sendTriesAndAwaitRelease();
     }
     ++unsentTries_.normalTryCount;
-    slot.experience >= slot.experienceOfWholeLevel() ? sendTriesAndAwaitRelease() : refresh();
+    slot.experienceSinceLevelUp >= slot.experienceOfWholeLevel() ? sendTriesAndAwaitRelease() : refresh();
 }
 
 // A complete level is sent at once, even if the button is still held.
@@ -193,7 +193,7 @@ void TemperingScene::sendUnsentTries() {
           {"pos", before.equipmentSlot},
           {"qnum", sentTries.normalTryCount},
           {"cnum", int(sentTries.wasLucky)},
-          {"minExp", before.experience}},
+          {"minExp", before.experienceSinceLevelUp}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] {
               dropTriesAndRefetch();
           }});

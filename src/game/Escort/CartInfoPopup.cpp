@@ -104,6 +104,6 @@ Duel robberyDuelFrom(const Json& replyWithOpponent) {
     if (!duel.isWon)
         for (const ItemStack& gain : duel.extraRewards)
             duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    duel.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::EscortScreen); };
+    duel.leaveBattleOverride = [] { navigator().goToScreen(ScreenId::EscortScreen); };
     return duel;
 }

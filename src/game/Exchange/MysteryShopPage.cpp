@@ -88,7 +88,7 @@ void MysteryShopPage::showRerollPrice() {
     else if (freeRerollOrTokenCount_ > 0 && rerollCost_ == Token)
         price.otherPriceText = tr("@ChangeTokens", freeRerollOrTokenCount_);
     else if (freeRerollOrTokenCount_ > 0)
-        price.freeNowText = tr("@freeTries", freeRerollOrTokenCount_);
+        price.textIfFreeNow = tr("@freeTries", freeRerollOrTokenCount_);
     showDrawPrice(ui, "change", price);
     ui.setText("leftLabel", rerollCost_ == Gold && remainingGoldRerolls_
                                 ? tr("@GoldChangesLeft", *remainingGoldRerolls_)

@@ -58,7 +58,7 @@ FavourScene::FavourScene(int heroId)
         row.setText("needHeartLabel", std::to_string(bonus.level));
         row.setText(
             "valueLabel",
-            propertyText(bonus.propertyId, bonus.value, {.percentDecimals = 0, .rounding = PropertyFormat::Down}),
+            propertyText(bonus.propertyId, bonus.value, {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Down}),
             paletteColor(isReached ? "gold" : "grey"));
     };
     const auto currentBonuses = [this] {

@@ -32,6 +32,6 @@ std::unique_ptr<Scene> makeFriendDuelScene(const Json& replyAndOpponent) {
     };
     replay.extraVictoryButtons = {{tr("@chakanzhenrong"), showLineUp},
                                   {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
-    replay.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
+    replay.leaveBattleOverride = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
     return makeDuelScene(replay);
 }

@@ -45,17 +45,17 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
         // The gift may have been claimed on another device.
         if (error.kind == RequestError::Rejected && options.refetchAfterFailure) options.refetchAfterFailure();
     };
-    options.fullBags.sendAndRetryAfterBagExtension(owner, requestType, values,
-                                                   {.updateModels = updateModels,
-                                                    .then = then,
-                                                    .onFailure = onFailure,
-                                                    .onLostReply = options.refetchAfterFailure,
-                                                    .callerShowsErrors = options.showsErrorPopup});
+    options.reportedFullBags.sendAndRetryAfterBagExtension(owner, requestType, values,
+                                                           {.updateModels = updateModels,
+                                                            .then = then,
+                                                            .onFailure = onFailure,
+                                                            .onLostReply = options.refetchAfterFailure,
+                                                            .callerShowsErrors = options.showsErrorPopup});
 }
 
 }  // namespace
 
 void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options) {
-    options.fullBags.resolveFullBagsThen(owner, options.items,
-                                         [=, &owner, &requestType] { sendClaim(owner, requestType, values, options); });
+    options.reportedFullBags.resolveFullBagsThen(
+        owner, options.items, [=, &owner, &requestType] { sendClaim(owner, requestType, values, options); });
 }

@@ -24,7 +24,7 @@ struct ClaimOptions {
     // Shows rejections as a popup instead of a toast.
     bool showsErrorPopup = false;
     // The full bags that the servers reported with the gifts.
-    FullBagsReport fullBags = {};
+    FullBagsReport reportedFullBags = {};
 };
 // Claims a gift: adds the items to the player's and shows them. If a bag is full, the player has to free space first.
 void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options);

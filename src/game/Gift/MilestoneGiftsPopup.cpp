@@ -129,7 +129,7 @@ void MilestoneGiftsPopup::claim(const Gift& gift, ClaimOptions options) {
         return other.giftId != id && other.state != Gift::Claimed;
     };
     const bool isLastGift = std::ranges::none_of(giftList_.gifts(), isOtherUnclaimed);
-    options.fullBags = fullBags_;
+    options.reportedFullBags = fullBags_;
     options.updateModels = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
         player().setBadgeCount(badge, claimableCount - 1);
         if (badge == Badge::LevelGift && isLastGift) player().clearBadgeAndOffer(badge);

@@ -34,7 +34,7 @@ void OnlineGiftPopup::claimAndClose() {
                .onBeforeRewards = [this](const Json&) { close(); },
                .refetchAfterFailure = refetchAndClose,
                .showsErrorPopup = true,
-               .fullBags = fullBags_});
+               .reportedFullBags = fullBags_});
 }
 
 void registerOnlineGift(Navigator& navigator) {

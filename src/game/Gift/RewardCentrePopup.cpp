@@ -87,7 +87,7 @@ void RewardCentrePopup::claimAndClose(const RequestType& requestType, List<Json:
          .refetchAfterFailure = [this] { refetch(); },
          .rewardsTitle = tr("@SetAsideTaken"),
          .showsErrorPopup = true,
-         .fullBags = fullBags_});
+         .reportedFullBags = fullBags_});
 }
 
 void registerRewardCentre(Navigator& navigator) {

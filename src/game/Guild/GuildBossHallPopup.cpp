@@ -165,7 +165,7 @@ void registerGuildBoss(Navigator& navigator) {
                             .battleKind = BattleKind::GuildBossBattle,
                             .stateRequest = request::guildBossState,
                             .fightRequest = request::fightGuildBoss,
-                            .purchaseRequest = request::buyGuildBossBoost,
+                            .boostOrRevivalRequest = request::buyGuildBossBoost,
                             .resultRequest = request::guildBossResult,
                             .commonRequestValues = guildIdValues(),
                             .killerSuffixTextKey = "@QingLongKilled",

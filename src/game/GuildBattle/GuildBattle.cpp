@@ -18,7 +18,7 @@ void GuildBattle::loadHolderAndPhase(const Json& record) {
     city_.holderLevel = record["union_level"].toInt(city_.holderLevel);
     city_.holderPower = record["union_attack"].toLong(city_.holderPower);
     city_.phase = CityPhase(std::clamp(record["fight_status"].toInt(int(city_.phase)), int(Peace), int(War)));
-    city_.isBeastDead = record["boss_died"].toInt(city_.isBeastDead) != 0;
+    city_.wasBeastReportedDead = record["boss_died"].toInt(city_.wasBeastReportedDead) != 0;
     if (record.has("time")) city_.phaseEndsAt = TimePoint(unixSecondsFrom(record["time"]));
 }
 
@@ -61,7 +61,7 @@ void GuildBattle::addMember(HoldingGuildMember member) {
 }
 
 bool GuildBattle::isBeastDead() const {
-    return city_.isBeastDead || (beast_.maxHealth > 0 && beast_.health <= 0);
+    return city_.wasBeastReportedDead || (beast_.maxHealth > 0 && beast_.health <= 0);
 }
 
 int GuildBattle::standingDefenderCount(int gateNumber) const {

@@ -35,7 +35,7 @@ public:
         int holderLevel = 0;
         long long holderPower = 0;
         CityPhase phase = CityPhase::Peace;
-        bool isBeastDead = false;
+        bool wasBeastReportedDead = false;
         TimePoint phaseEndsAt;
     };
     struct Beast {

@@ -42,7 +42,7 @@ struct OfferButton {
     int page = 0;
     const char* guideKey = nullptr;
     // The old form of the home screen lacks this button.
-    bool isMissingInOldForm = false;
+    bool isMissingOnOldHomeScreen = false;
 };
 
 bool hasNotPaid() {
@@ -65,7 +65,7 @@ OfferButton carnivalButton(const char* buttonName, Badge badge, CarnivalKind kin
             .destination = PopupId::Carnival,
             .page = int(kind),
             .guideKey = isForMergedServers ? nullptr : "main_scene_qitianle_btn",
-            .isMissingInOldForm = true};
+            .isMissingOnOldHomeScreen = true};
 }
 
 // If two visible offers share a guide key, the guide finds the later one.
@@ -125,7 +125,7 @@ const OfferButton offerButtons[] = {
      .isAvailable = hasNotPaid,
      .destination = ActivityHubScreen,
      .page = int(HubPageId::FirstRecharge),
-     .isMissingInOldForm = true},
+     .isMissingOnOldHomeScreen = true},
     {.buttonName = "tag_guildboss",
      .isAvailable = [] { return player().guildBossStatus() != GuildBossStatus::NoGuild; },
      .destination = GuildBossScreen},
@@ -135,7 +135,7 @@ const OfferButton offerButtons[] = {
     {.buttonName = "highShop",
      .attention = Attention::Wag,
      .destination = PopupId::RechargeMilestoneShop,
-     .isMissingInOldForm = true},
+     .isMissingOnOldHomeScreen = true},
 };
 constexpr double hourSeconds = 3600;
 // The grid uses the first number of columns at which all buttons fit.
@@ -168,7 +168,7 @@ void updateAttention(Node& button, const OfferButton& offer) {
 
 HomeOffers::HomeOffers(float height, bool usesOldForm)
     : UiController(static_cast<Widget&>(*this)),
-      usesOldForm_(usesOldForm),
+      isOnOldHomeScreen_(usesOldForm),
       buttonGrid_(addLayout("home/offers", *this)) {
     buttonGrid_.setSize({buttonGrid_.size().width, height});
     setSize(buttonGrid_.size());
@@ -200,7 +200,7 @@ void HomeOffers::showFestivalName() {
 
 // The buttons are only rebuilt after a change, because that would interrupt a press.
 void HomeOffers::refreshCarnivalShopButtons() {
-    const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopRecords() : Json();
+    const Json shops = isPublic() && !isOnOldHomeScreen_ ? player().carnivalShopRecords() : Json();
     if (const std::string shopsJson = shops.toJson(); std::exchange(shownCarnivalShops_, shopsJson) == shopsJson)
         return;
     for (const WeakRef<Node>& button : carnivalShopButtons_) button->destroy();
@@ -219,7 +219,7 @@ void HomeOffers::refreshButtons() {
     refreshCarnivalShopButtons();
     for (const OfferButton& offer : offerButtons) {
         Node& button = ui[offer.buttonName];
-        button.setVisible(isShown(offer) && !(usesOldForm_ && offer.isMissingInOldForm));
+        button.setVisible(isShown(offer) && !(isOnOldHomeScreen_ && offer.isMissingOnOldHomeScreen));
         button.setGreyscale(offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen);
         updateAttention(button, offer);
         if (!button.isVisible()) continue;
@@ -245,7 +245,7 @@ void HomeOffers::refreshOnlineGiftButton() {
 
 void HomeOffers::refreshRedPacketButton() {
     const RedPacketRounds& rounds = redPacketRounds();
-    ui.setVisible("tag_hongbao", rounds.hasCurrentOrNextPacket() && !usesOldForm_);
+    ui.setVisible("tag_hongbao", rounds.hasCurrentOrNextPacket() && !isOnOldHomeScreen_);
     ui.setVisible("tag_hongbaoTimeLbl", !rounds.isClaimable() && rounds.nextChangeAt());
     attractAttention(ui["tag_hongbao"], rounds.isClaimable());
     setBadge(ui["tag_hongbao"], rounds.isClaimable());

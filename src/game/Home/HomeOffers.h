@@ -6,7 +6,7 @@
 // activity, and draws attention when there is something to claim.
 class HomeOffers : public Widget, public UiController {
 public:
-    explicit HomeOffers(float height, bool usesOldForm = false);
+    explicit HomeOffers(float height, bool isOnOldHomeScreen = false);
     void refetchRedPacketRounds();
 
 private:
@@ -17,7 +17,7 @@ private:
     void refreshRedPacketButton();
     void claimRedPacket();
 
-    const bool usesOldForm_;
+    const bool isOnOldHomeScreen_;
     Node& buttonGrid_;
     // The server's list of shops, as JSON text, from which `carnivalShopButtons_` were made.
     std::string shownCarnivalShops_;

@@ -115,8 +115,8 @@ HomeScene::HomeScene(Options options)
                  .contentLayout = "home/home",
                  .topLayout = "home/board",
                  .backgroundPicture = isNightInPhoneZone() ? "scene/home_night" : "scene/home_day"}),
-      usesOldForm_(options.usesOldForm),
-      offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, usesOldForm_)),
+      isOldHomeScreen_(options.isOldHomeScreen),
+      offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, isOldHomeScreen_)),
       showsNight_(isNightInPhoneZone()) {
     offers_.place({.parentAnchor = Point{0.5f, 0.5f}});
     makeChild<Effect>(isNightInPhoneZone() ? "home_night" : "home_day").place({.parentAnchor = Point{0.5f, 0.5f}});
@@ -183,7 +183,7 @@ void HomeScene::connectButtons() {
         onTap(screenButton.buttonName, [this, &screenButton] {
             if (screenButton.destination == Destination(PetsScreen) && showsAdvertisement())
                 return platform().openAdvertisement();
-            if (usesOldForm_ && screenButton.destination == Destination(PetsScreen))
+            if (isOldHomeScreen_ && screenButton.destination == Destination(PetsScreen))
                 return showToast(errorText(notAvailableError));
             navigator().open(screenButton.destination);
         });
@@ -197,10 +197,11 @@ void HomeScene::connectButtons() {
         ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentAnchor = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { setMoreButtonsFolded(ui["moreFunc_node"].isVisible()); });
-    if (usesOldForm_) onTap("urgency", [this] { setMoreButtonsFolded(true); });  // A tap beside the buttons folds them.
-    setMoreButtonsFolded(!usesOldForm_);
-    for (const char* buttonName : {"tag_miji", "tag_gonggao"}) ui.setVisible(buttonName, !usesOldForm_);
-    ui.setVisible("noticesBtn", usesOldForm_);
+    if (isOldHomeScreen_)
+        onTap("urgency", [this] { setMoreButtonsFolded(true); });  // A tap beside the buttons folds them.
+    setMoreButtonsFolded(!isOldHomeScreen_);
+    for (const char* buttonName : {"tag_miji", "tag_gonggao"}) ui.setVisible(buttonName, !isOldHomeScreen_);
+    ui.setVisible("noticesBtn", isOldHomeScreen_);
     setBadge(ui["noticesBtn"], 1);
     onTap("noticesBtn", [this] { fetchAndShowAnnouncements(); });
 
@@ -232,7 +233,7 @@ void HomeScene::refreshButtons() {
     setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
     const auto isWanted = [this](const HomeShortcut& shortcut) {
-        return isShortcutActive(shortcut) && (!usesOldForm_ || shortcut.isAlsoOnOldHomeScreen);
+        return isShortcutActive(shortcut) && (!isOldHomeScreen_ || shortcut.isAlsoOnOldHomeScreen);
     };
     for (const HomeShortcut& shortcut : homeShortcuts) ui.setVisible(shortcut.statusKey, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");

@@ -15,7 +15,7 @@ public:
     struct Options {
         bool justLoggedIn = false;
         // The older form lacks pets, manuals and carnivals. Only the demo menu opens it.
-        bool usesOldForm = false;
+        bool isOldHomeScreen = false;
     };
     explicit HomeScene(Options options);
 
@@ -35,7 +35,7 @@ private:
     void refetchShortcutsAndRedPacket();
     void fetchAndShowAnnouncements();
 
-    const bool usesOldForm_;
+    const bool isOldHomeScreen_;
     HomeOffers& offers_;
     const bool showsNight_;
 };

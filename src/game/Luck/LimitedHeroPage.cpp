@@ -94,7 +94,7 @@ void LimitedHeroPage::showState() {
     const LimitedHeroes& heroes = limitedHeroes();
     const bool isFree = heroes.nextFreeDrawAt().hasPassed();
     showDrawPrice(ui, "free",
-                  isFree ? DrawPrice{.freeNowText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
+                  isFree ? DrawPrice{.textIfFreeNow = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
     if (isFree)
         stopCountdown(ui["freePrice"]);
     else

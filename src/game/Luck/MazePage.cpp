@@ -133,7 +133,7 @@ std::string MazePage::obstacleText(DigCount digCount) const {
 
 DrawPrice MazePage::price(DigCount digCount) const {
     return {.cost = {Item::fromItemTable(ItemCost::goldId), digCount == One ? oneDigCostGold_ : allDigsCostGold_},
-            .freeNowText = digCount == One && availableFreeDigs_ > 0 ? tr("@freeTries", availableFreeDigs_) : "",
+            .textIfFreeNow = digCount == One && availableFreeDigs_ > 0 ? tr("@freeTries", availableFreeDigs_) : "",
             .onlyServerChecksFunds = true};
 }
 

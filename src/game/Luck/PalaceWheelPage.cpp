@@ -90,11 +90,11 @@ void PalaceWheelPage::showSlots(const Json& reply) {
 }
 
 void PalaceWheelPage::loadAndShowTurnsAndPoints(const Json& record) {
-    remainingTries_ = record["surTimes"].toInt();
+    remainingNonFreeTurns_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
     showPointBalance();
-    ui.setText("triesLabel", std::to_string(remainingTries_));
+    ui.setText("triesLabel", std::to_string(remainingNonFreeTurns_));
     showDrawPrice(ui, "one", price(1));
     showDrawPrice(ui, "ten", price(turnsInSeries));
     isLoaded_ = true;
@@ -107,14 +107,14 @@ void PalaceWheelPage::showPointBalance() {
 DrawPrice PalaceWheelPage::price(int turnCount) const {
     const long long gold = isGoldWheel_ ? (long long)costGoldPerTurn_ * turnCount : 0;
     return {.cost = {Item::fromItemTable(ItemCost::goldId), gold},
-            .freeNowText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
+            .textIfFreeNow = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
             .onlyServerChecksFunds = true};
 }
 
 void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_ || !endCountdown_.checkRunning()) return false;
-        const bool hasTurnsLeft = isGoldWheel_ || remainingTries_ + remainingFreeTurns_ >= turnCount;
+        const bool hasTurnsLeft = isGoldWheel_ || remainingNonFreeTurns_ + remainingFreeTurns_ >= turnCount;
         if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
         return hasTurnsLeft;
     };

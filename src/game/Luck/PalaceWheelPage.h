@@ -25,7 +25,7 @@ private:
     WeakRef<Node> arrow_;
     DrawSender draws_;
     bool isLoaded_ = false, isGoldWheel_ = false;
-    int costGoldPerTurn_ = 0, remainingTries_ = 0, remainingFreeTurns_ = 0;
+    int costGoldPerTurn_ = 0, remainingNonFreeTurns_ = 0, remainingFreeTurns_ = 0;
     int arrowSlotNumber_ = 1;
     // The arrow stands this far from the middle of the slot, in turns.
     double arrowTurnsFromSlotCenter_ = 0;

@@ -75,7 +75,8 @@ void PetDrawPage::showPrices() {
 DrawPrice PetDrawPage::price(int drawCountOneOrTen) const {
     return {
         .cost = {Item::fromItemTable(ItemCost::goldId), drawCountOneOrTen == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
-        .freeNowText = drawCountOneOrTen == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
+        .textIfFreeNow =
+            drawCountOneOrTen == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
 }
 
 void PetDrawPage::confirmPetDraws(int drawCountOneOrTen) {

@@ -25,7 +25,7 @@ Text& addStarText(Node& star, const Json& point) {
     std::string lines, value;
     for (const Json& property : point["type"]) {
         lines += propertyName(property.toInt()) + "\n";
-        value = signedPropertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
+        value = signedPropertyValueText(property.toInt(), point["number"].toDouble(), {.fixedPercentDecimals = 1});
     }
     // The text must not touch the rim of the star.
     constexpr float maxTextWidth = 70;

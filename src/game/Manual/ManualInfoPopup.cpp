@@ -20,7 +20,7 @@ constexpr std::size_t maxProperties = 9;
 List<std::string> propertyTextsOf(const OwnedItem& manual, bool isForeign) {
     List<std::string> texts;
     const auto add = [&texts](int property, double value) {
-        if (texts.size() < maxProperties) texts.push_back(propertyText(property, value, {.percentDecimals = 0}));
+        if (texts.size() < maxProperties) texts.push_back(propertyText(property, value, {.fixedPercentDecimals = 0}));
     };
     if (isForeign)
         for (const Json& property : manual.record["props"]) add(property["idx"].toInt(), property["val"].toDouble());

@@ -31,7 +31,7 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
                                         offer["num"].toLong(1)},
                           .stackPrice = {.basePrice = offer["salPrice"].toLong()},
                           .priceBeforeDiscount = offer["price"].toLong(),
-                          .isHighlighted = offer["showHalo"].toInt() == 1,
+                          .iconGlows = offer["showHalo"].toInt() == 1,
                           .ownedCount = std::nullopt,
                           .remainingPurchases = remainingPurchases,
                           .limitPeriod = ShopOffer::Day,

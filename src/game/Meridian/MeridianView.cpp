@@ -25,7 +25,7 @@ float rotationTowards(Point from, Point to) {
 std::string pointText(const MeridianPointDefinition& point, int level) {
     const double total = point.totalValue(level);
     const std::string value =
-        total > 0 ? signedPropertyValueText(point.propertyId, total, {.percentDecimals = 1}) : "0";
+        total > 0 ? signedPropertyValueText(point.propertyId, total, {.fixedPercentDecimals = 1}) : "0";
     return fmt::format("{} {}\nLv{}", propertyName(point.propertyId), value, level);
 }
 

@@ -81,7 +81,7 @@ void MeridiansScene::refresh() {
     const MeridianPointDefinition point(shownPathNumber_, next);
     ui.setText("effectValueLabel", fmt::format("{} {}", point.effectText,
                                                signedPropertyValueText(point.propertyId, point.valueGainAtLevel(level),
-                                                                       {.percentDecimals = 1})));
+                                                                       {.fixedPercentDecimals = 1})));
     const auto showCost = [this](const char* label, long long cost, long long balance) {
         ui.setText(label, fmt::format("{}", cost), paletteColor(balance < cost ? "bad" : "good"));
     };

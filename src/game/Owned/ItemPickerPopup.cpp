@@ -45,9 +45,10 @@ long long ItemPickerPopup::chosenTotalValue() const {
 
 void ItemPickerPopup::refresh() {
     const std::size_t count = chosenIds_.size();
-    ui.setText("sumLabel", options_.sumText ? options_.sumText(int(count), chosenTotalValue())
-                                            : fmt::format("{}{}/{}　{}", options_.countPrefix, count, options_.maxCount,
-                                                          tr("@ExpAdd", chosenTotalValue())));
+    ui.setText("sumLabel", options_.sumTextOverride
+                               ? options_.sumTextOverride(int(count), chosenTotalValue())
+                               : fmt::format("{}{}/{}　{}", options_.countPrefix, count, options_.maxCount,
+                                             tr("@ExpAdd", chosenTotalValue())));
     list_.refresh();
 }
 

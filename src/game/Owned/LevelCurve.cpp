@@ -9,7 +9,7 @@ long long LevelCurve::experienceFromColumn(const char* column, const OwnedItem& 
 }
 
 int LevelCurve::maxLevel() const {
-    return table("data_shangxiansheding_shangxiansheding").find(maxLevelRowId)["level"].toInt();
+    return table("data_shangxiansheding_shangxiansheding").find(levelLimitRowId)["level"].toInt();
 }
 
 LevelProgress LevelCurve::progressOf(const OwnedItem& item, long long gainedExperience) const {

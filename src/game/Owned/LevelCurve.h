@@ -8,7 +8,7 @@ struct LevelCurve {
     // The columns contain the experience to the next level, and from the first level on.
     const char *tableName, *stepColumn, *totalColumn;
     // This is a row of the table of level limits.
-    int maxLevelRowId;
+    int levelLimitRowId;
 
     int maxLevel() const;
     // Returns the item's progress after it has gained more experience.

@@ -38,7 +38,7 @@ void OwnedScene::setUpPages(List<OwnedPage> pages, int firstIndex) {
 }
 
 void OwnedScene::setLinkButtons(ScreenId collectionScreen, const LinkButton& otherLink) {
-    ui.setText("moreBtn", tr(otherLink.title));
+    ui.setText("moreBtn", tr(otherLink.titleKey));
     for (const auto& [buttonName, screenId] :
          {std::pair("bookBtn", collectionScreen), std::pair("moreBtn", otherLink.screenId)}) {
         ui.setVisible(buttonName, true);

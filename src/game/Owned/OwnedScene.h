@@ -68,7 +68,7 @@ protected:
 
     // A button beside the tabs that leads to another screen.
     struct LinkButton {
-        std::string title;
+        std::string titleKey;
         ScreenId screenId;
     };
     // Adds buttons for the collection of such items and for a related screen, usually the furnace.

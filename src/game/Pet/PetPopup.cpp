@@ -36,7 +36,7 @@ RichString petDescription(const OwnedItem& pet) {
 PetPopup::PetPopup(Options options)
     : Popup({.layout = "pet/pet", .panelSize = popupSizeForHeight(maxHeight)}),
       petInstanceId_(std::move(options.petInstanceId)),
-      ownerPlaceholder_(std::move(options.ownerPlaceholder)),
+      noWearerText_(std::move(options.noWearerText)),
       readOnlyPet_(std::move(options.readOnlyPet)) {
     ui.setVisible("lock_btn", !options.onReplace && !readOnlyPet_);
     ui.setVisible("changeBtn", bool(options.onReplace));
@@ -76,8 +76,7 @@ void PetPopup::refresh() {
     const List<PropertyChange> values = petPropertyChanges(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.setText(fmt::format("baseLabel{}", i + 1), values[i].valueText(values[i].before));
-    ui.setText("ownerLabel",
-               pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : ownerPlaceholder_);
+    ui.setText("ownerLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : noWearerText_);
     ui.setPicture("lock_btn", pet.isLockedByPlayer ? "lock" : "lock/open");
 
     const bool canGrow = !readOnlyPet_ && !isPetFood(pet);

@@ -16,7 +16,7 @@ public:
         // This pet is shown instead of one of the player's own.
         std::optional<OwnedItem> readOnlyPet = {};
         // The text is shown in place of the hero to whom the pet belongs.
-        std::string ownerPlaceholder = {};
+        std::string noWearerText = {};
     };
     explicit PetPopup(Options options);
 
@@ -33,6 +33,6 @@ private:
     void openSkillPopup(int skillNumber);
 
     const InstanceId petInstanceId_;
-    const std::string ownerPlaceholder_;
+    const std::string noWearerText_;
     const std::optional<OwnedItem> readOnlyPet_;
 };

@@ -86,8 +86,8 @@ void registerPetsScreen(Navigator& navigator) {
     const auto makePetPopup = [](const Item& pet, const OwnedItem* ownedPet,
                                  const std::string& progress) -> std::unique_ptr<Popup> {
         if (isPetFood(pet)) return nullptr;
-        return std::make_unique<PetPopup>(PetPopup::Options{
-            .readOnlyPet = ownedPet ? *ownedPet : makePreviewPet(pet.id), .ownerPlaceholder = progress});
+        return std::make_unique<PetPopup>(
+            PetPopup::Options{.readOnlyPet = ownedPet ? *ownedPet : makePreviewPet(pet.id), .noWearerText = progress});
     };
     registerItemInfoPopup(ItemKind::Pet, makePetPopup);
     navigator.add(ScreenId::PetsScreen, {.sufficientFeatures = {Feature::Pets}, .requests = fetch, .build = build});

@@ -12,7 +12,7 @@ long long bookSalePrice(const OwnedItem& book) {
     const Json level = table("data_kongfu_kongfu").firstWhere([&](const Json& row) {
         return row["strengthenlevel"].toInt() == book.level;
     });
-    const int star = std::clamp(book.qualityOverride, 1, 6);
+    const int star = book.quality();
     return (level["sumexp"][star - 1].toLong() + book.experienceSinceLevelUp) * 5 * (star - 1) +
            book.row()["price"].toLong();
 }

@@ -12,9 +12,9 @@ struct JourneyLogLine {
 };
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
-// The items that heroes can find in a province. `finderText` says which heroes find them.
+// The items that heroes can find in a province. `heading` says which heroes find them.
 struct PossibleFinds {
-    RichString finderText;
+    RichString heading;
     List<ItemStack> items;
 };
 List<PossibleFinds> possibleFindsByFinder(const Journey& journey, int difficulty);

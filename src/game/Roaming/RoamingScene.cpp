@@ -105,7 +105,7 @@ void RoamingScene::setUpPlanView() {
                                                     .layout = "roaming/finds",
                                                     .fillRow =
                                                         [](Ui& row, const PossibleFinds& finds) {
-                                                            row.get<RichText>("whoseLabel").setText(finds.finderText);
+                                                            row.get<RichText>("whoseLabel").setText(finds.heading);
                                                             row.get<RewardsView>("rewards").setRewards(finds.items);
                                                         },
                                                     .gap = 6});

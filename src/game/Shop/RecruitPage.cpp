@@ -105,7 +105,7 @@ DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
         return {.cost = {Item::fromItemTable(tenHeroTokenId), 1}};
     if (heroCount == heroesInSeries) return {.cost = priceStack(recruitOptions[kind].priceOfTen)};
     return {.cost = priceStack(recruitOptions[kind].priceOfOne),
-            .freeNowText = nextFreeAtByKind_[kind].hasPassed() ? tr("@mianfei") : ""};
+            .textIfFreeNow = nextFreeAtByKind_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
 RichString RecruitPage::guaranteeOrOwnedTokensText(RecruitKind kind) const {
@@ -126,7 +126,7 @@ void RecruitPage::offerMasterRecruits() {
 
 void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation priceConfirmation) {
     const DrawPrice price = this->price(kind, heroCount);
-    const bool isPaid = price.freeNowText.empty();
+    const bool isPaid = price.textIfFreeNow.empty();
     if (kind == Novice && noviceTokenCount_ <= 0) return showToast(errorText(noTokenError));
     if (!checkAffordable(price.moneyPrice())) return;
 

@@ -96,7 +96,7 @@ void VipPacksPage::refetch() {
 
 void VipPacksPage::loadAndShow(const Json& reply) {
     purchasedPackLevels_ = reply["getLevelGiftAry"];
-    reportedVipLevel_ = reply["curVipLevel"].toInt();
+    serverVipLevel_ = reply["curVipLevel"].toInt();
     rows_.refresh();
 }
 
@@ -121,7 +121,7 @@ void VipPacksPage::openPurchasePopup(const Json& pack) {
 }
 
 bool VipPacksPage::isVipLevelReached(int level) const {
-    return level <= std::max(reportedVipLevel_, player().vipLevel());
+    return level <= std::max(serverVipLevel_, player().vipLevel());
 }
 
 bool VipPacksPage::sendPurchase(const Json& pack) {

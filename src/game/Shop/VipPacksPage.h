@@ -21,7 +21,7 @@ private:
 
     Json purchasedPackLevels_;
     // This is the player's VIP level from the last reply.
-    int reportedVipLevel_ = 0;
+    int serverVipLevel_ = 0;
     RowList<Json> rows_;
 };
 

@@ -46,7 +46,7 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
     List<std::string> lines;
     for (const Json& property : spirit.record["props"])
         lines.push_back(propertyText(property["idx"].toInt(), property["val"].toDouble(),
-                                     {.percentDecimals = 0, .rounding = PropertyFormat::Down}));
+                                     {.fixedPercentDecimals = 0, .rounding = PropertyFormat::Down}));
     return lines;
 }
 

@@ -70,7 +70,7 @@ void checkTournamentOpponentThenFight(Scope& owner, Tournament::OpponentSource o
 void registerTournament(Navigator& navigator) {
     const auto buildBattle = [](const Json& arguments, const List<Json>&) {
         Duel duel(arguments["data"]);
-        duel.onLeaveInsteadOfReturning = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
+        duel.leaveBattleOverride = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
             ::navigator().goToScreen(TournamentScreen, page);
             if (!points.empty()) showToast(tr("@TheGetScore", points));
         };

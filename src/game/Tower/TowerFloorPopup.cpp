@@ -22,7 +22,7 @@ Duel duelOf(const Json& reply, const Guardian& guardian) {
     duel.battleRecord = reply["2"][0];
     duel.player = {player().name(), reply["7"].toLong(unknownPower)};
     duel.opponent = {guardian.name, guardian.power};
-    duel.onLeaveInsteadOfReturning = [] { navigator().openNewScreen(ScreenId::TowerScreen); };
+    duel.leaveBattleOverride = [] { navigator().openNewScreen(ScreenId::TowerScreen); };
     return duel;
 }
 

@@ -107,7 +107,7 @@ void ShopPage::showBalances() {
 }
 
 void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
-    row.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count, .hasGlow = offer.isHighlighted});
+    row.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count, .hasGlow = offer.iconGlows});
     row.setVisible("saleSprite", offer.discountedPriceTenths > 0);
     row.setPicture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", offer.discountedPriceTenths));
     row.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());

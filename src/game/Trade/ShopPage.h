@@ -22,7 +22,7 @@ struct ShopOffer {
     long long priceBeforeDiscount = 0;
     // For example, 8 means that the offer costs 80% of the usual price. 0 stands for no discount.
     int discountedPriceTenths = 0;
-    bool isHighlighted = false;
+    bool iconGlows = false;
     // Without a value, the player does not see it.
     std::optional<long long> ownedCount = 0;
     int remainingPurchases = unlimited;

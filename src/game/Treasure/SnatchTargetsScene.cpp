@@ -181,7 +181,7 @@ void SnatchTargetsScene::showFightOrRefetchTargets(const Contestant& target, con
     Duel duel = duelOf(result, target);
     if (duel.isWon && result.hasVolume(volumeId_)) {
         if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volumeId_), "+1"});
-        duel.onLeaveInsteadOfReturning = openBookVolumes;
+        duel.leaveBattleOverride = openBookVolumes;
     } else if (duel.isWon) {
         duel.extraVictoryButtons = {
             {tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmTruceEndThenFight(target); }), true}};
