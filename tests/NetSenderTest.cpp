@@ -547,7 +547,7 @@ TEST_F(NetSender, RepliesToSeveralRequestsAreHandledInOrder) {
     bool done = false;
     sendAll(*screen, {}, [&](const std::vector<Json>&) { done = true; });
     EXPECT_FALSE(done) << "the callback never runs inside the call itself";
-    runPendingCalls();
+    runCallsDeferredByHandlers();
     EXPECT_TRUE(done);
 }
 

@@ -288,7 +288,7 @@ public:
             return {};
         }
         constexpr bool isLooping = true;
-        if (effect_.currentClip_ != &idleClip) effect_.switchToClip(idleClip, isLooping);
+        if (effect_.shownClip_ != &idleClip) effect_.switchToClip(idleClip, isLooping);
         progress_ += elapsedSeconds / idleClip.durationSeconds;
         effect_.showPose(progress_);
         return {};
@@ -308,7 +308,7 @@ Effect::Effect(const std::string& effectName) : Effect(effectLibrary().getOrDefa
 }
 
 Effect::Effect(std::shared_ptr<const EffectDefinition> definition)
-    : definition_(std::move(definition)), contentNode_(makeChild<Node>()) {
+    : definition_(std::move(definition)), layersAndAttachments_(makeChild<Node>()) {
     setAnchor({0.5f, 0.5f});
     setSize(definition_->fillsScreen ? scenes().sizeForNewScene() : definition_->unscaledSize * definition_->scale);
     const AnimationClip& idleClip = definition_->clips.front();
@@ -322,15 +322,15 @@ std::string Effect::displayedText() const {
 }
 
 void Effect::switchToClip(const AnimationClip& clip, bool isLooping) {
-    currentClip_ = &clip;
+    shownClip_ = &clip;
     isLooping_ = isLooping;
     returnsToIdle_ = !clip.keepsLastPose;
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->destroy();
     layerNodes_.clear();
-    if (!contentNode_) return;
+    if (!layersAndAttachments_) return;
     for (const EffectLayer& layer : clip.layers) {
-        LayerNode& layerNode = contentNode_->makeChild<LayerNode>(definition_, layer, isLooping);
+        LayerNode& layerNode = layersAndAttachments_->makeChild<LayerNode>(definition_, layer, isLooping);
         layerNode.setStretch(positionFactors(), isMirrored_);
         layerNodes_.push_back(layerNode);
     }
@@ -338,19 +338,19 @@ void Effect::switchToClip(const AnimationClip& clip, bool isLooping) {
 }
 
 void Effect::showPose(double progress) {
-    if (!contentNode_) return;
-    const PropertyTracks& wholeEffectTracks = currentClip_->wholeEffectTracks;
+    if (!layersAndAttachments_) return;
+    const PropertyTracks& wholeEffectTracks = shownClip_->wholeEffectTracks;
     const float clipProgress = float(isLooping_ ? progress - std::floor(progress) : progress);
     const float scale = definition_->scale * wholeEffectTracks.valueAt(AnimatedProperty::Scale, clipProgress);
     const Point offset{wholeEffectTracks.valueAt(AnimatedProperty::X, clipProgress) * (isMirrored_ ? -1 : 1),
                        wholeEffectTracks.valueAt(AnimatedProperty::Y, clipProgress)};
-    contentNode_->setPosition(Point{size().width / 2, size().height / 2} + offset * definition_->scale);
-    contentNode_->setScale(
+    layersAndAttachments_->setPosition(Point{size().width / 2, size().height / 2} + offset * definition_->scale);
+    layersAndAttachments_->setScale(
         scale * wholeEffectTracks.valueAt(AnimatedProperty::ScaleX, clipProgress) * (isMirrored_ ? -1 : 1),
         scale * wholeEffectTracks.valueAt(AnimatedProperty::ScaleY, clipProgress));
-    contentNode_->setRotation(wholeEffectTracks.valueAt(AnimatedProperty::Rotation, clipProgress) *
-                              (isMirrored_ ? -1 : 1));
-    contentNode_->setOpacity(wholeEffectTracks.valueAt(AnimatedProperty::Opacity, clipProgress) * 255);
+    layersAndAttachments_->setRotation(wholeEffectTracks.valueAt(AnimatedProperty::Rotation, clipProgress) *
+                                       (isMirrored_ ? -1 : 1));
+    layersAndAttachments_->setOpacity(wholeEffectTracks.valueAt(AnimatedProperty::Opacity, clipProgress) * 255);
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->showAt(progress);
 }
@@ -361,13 +361,13 @@ Point Effect::positionFactors() const {
 }
 
 Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
-    if (!contentNode_) contentNode_ = makeChild<Node>();
-    for (const auto& child : contentNode_->children())
+    if (!layersAndAttachments_) layersAndAttachments_ = makeChild<Node>();
+    for (const auto& child : layersAndAttachments_->children())
         if (child->name() == partName && child->zOrder() == zOrder) return *child;
     const auto found = definition_->attachmentOffsetsFromCenter.find(partName);
     if (found == definition_->attachmentOffsetsFromCenter.end())
         logDefect("the effect {} has no part \"{}\"", name(), partName);
-    Node& attachment = contentNode_->makeChild<Node>();
+    Node& attachment = layersAndAttachments_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
     scaleAttachmentOffsets();
@@ -375,7 +375,7 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
 }
 
 void Effect::scaleAttachmentOffsets() {
-    for (const auto& child : contentNode_->children()) {
+    for (const auto& child : layersAndAttachments_->children()) {
         const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
         if (found != definition_->attachmentOffsetsFromCenter.end())
             child->setPosition({found->second.x * positionFactors().x, found->second.y * positionFactors().y});
@@ -394,8 +394,8 @@ void Effect::onEnterActiveScene() {
 }
 
 void Effect::onSizeChanged() {
-    if (!contentNode_) return;
-    contentNode_->setPosition({size().width / 2, size().height / 2});
+    if (!layersAndAttachments_) return;
+    layersAndAttachments_->setPosition({size().width / 2, size().height / 2});
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->setStretch(positionFactors(), isMirrored_);
     scaleAttachmentOffsets();

@@ -50,8 +50,8 @@ private:
     void scaleAttachmentOffsets();
 
     std::shared_ptr<const EffectDefinition> definition_;
-    const AnimationClip* currentClip_ = nullptr;
-    WeakRef<Node> contentNode_;
+    const AnimationClip* shownClip_ = nullptr;
+    WeakRef<Node> layersAndAttachments_;
     std::vector<WeakRef<LayerNode>> layerNodes_;
     const void* currentRun_ = nullptr;  // This is only compared, with the `ClipRun` that may change the pose.
     bool isLooping_ = false, returnsToIdle_ = true, isMirrored_ = false;

@@ -162,13 +162,13 @@ void EffectLibrary::reloadDescriptions() {
 std::shared_ptr<const EffectDefinition> EffectLibrary::getOrDefault(const std::string& effectName) {
     const bool hasOptions = effectName.find('?') != effectName.npos;
     // There are too many names with options to keep their definitions.
-    if (hasOptions) return readDefinitionOrDefault(effectName);
+    if (hasOptions) return buildDefinitionOrDefault(effectName);
     auto& loaded = loadedDefinitions_[effectName];
-    if (!loaded) loaded = readDefinitionOrDefault(effectName);
+    if (!loaded) loaded = buildDefinitionOrDefault(effectName);
     return loaded;
 }
 
-std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinitionOrDefault(const std::string& effectName) {
+std::shared_ptr<const EffectDefinition> EffectLibrary::buildDefinitionOrDefault(const std::string& effectName) {
     const std::string plainName = effectName.substr(0, effectName.find('?'));
     DescriptionCatalog::DescriptionMatch match = catalog_.find(plainName);
     if (match.description.isNull()) {

@@ -96,7 +96,7 @@ public:
     void reloadDescriptions();
 
 private:
-    std::shared_ptr<const EffectDefinition> readDefinitionOrDefault(const std::string& effectName);
+    std::shared_ptr<const EffectDefinition> buildDefinitionOrDefault(const std::string& effectName);
 
     DescriptionCatalog catalog_;
     std::unordered_map<std::string, std::shared_ptr<const EffectDefinition>> loadedDefinitions_;

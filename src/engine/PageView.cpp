@@ -11,7 +11,7 @@ PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {
     setScrollbarEnabled(false);
 }
 
-void PageView::insertPage(std::unique_ptr<Node> page) {
+void PageView::appendPage(std::unique_ptr<Node> page) {
     page->setSize(size());
     content().addChild(std::move(page));
     fitContentAndShowCurrentPage();

@@ -14,7 +14,7 @@ public:
     template <class T>
     T& addPage(std::unique_ptr<T> page) {
         T& added = *page;
-        insertPage(std::move(page));
+        appendPage(std::move(page));
         return added;
     }
     int pageCount() const { return int(content().children().size()); }
@@ -34,7 +34,7 @@ protected:
     void onDragEnded(Point dragDistance) override;
 
 private:
-    void insertPage(std::unique_ptr<Node> page);
+    void appendPage(std::unique_ptr<Node> page);
     void fitContentAndShowCurrentPage();
     void updatePageDots();
 

@@ -18,7 +18,7 @@ void callAfterCurrentHandler(Scope& owner, Scope::Handler handler) {
         }));
 }
 
-bool runPendingCalls() {
+bool runCallsDeferredByHandlers() {
     const auto handlers = std::exchange(context().service<PendingCalls>().handlers, {});
     for (const Scope::Handler& handler : handlers) callAndRecordException(handler);
     return !handlers.empty();

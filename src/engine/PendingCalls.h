@@ -7,4 +7,4 @@
 void callAfterCurrentHandler(Scope& owner, Scope::Handler handler);
 
 // Called by `SceneManager`. Returns false if there was nothing to call.
-bool runPendingCalls();
+bool runCallsDeferredByHandlers();

@@ -85,7 +85,7 @@ void SceneManager::applyPendingChangesAndCalls() {
             next->enterActiveScene();
         }
         noticeDispatcher().deliverDeferred();
-    } while (runPendingCalls());
+    } while (runCallsDeferredByHandlers());
 }
 
 void SceneManager::destroyAllScenes() {

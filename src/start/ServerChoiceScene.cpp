@@ -24,7 +24,7 @@ ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList server
     onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>(news); });
     onTap("switchAccBtn", [] { logOut(); });
     onTap("selectServer", [this] { refetchServersAndOpenChoice(); });
-    onTap("enterGameBtn", [this] { enterIfOpen(); });
+    onTap("enterGameBtn", [this] { checkThenEnter(); });
 }
 
 void ServerChoiceScene::onFadedIn() {
@@ -92,7 +92,7 @@ void ServerChoiceScene::rebuildToCancelLogin() {
 }
 
 // If the server was closed, this checks first whether it is open by now.
-void ServerChoiceScene::enterIfOpen() {
+void ServerChoiceScene::checkThenEnter() {
     const auto isOpen = [this] {
         return servers_.chosenServer() && servers_.chosenServer()->status != GameServer::closedStatus;
     };

@@ -21,7 +21,7 @@ private:
     void loadServersAndChooseLast(const Json& reply);
     void showChosenServer(const char* placeholderTextKey = "@noServerYet");
     void warnIfServerUnavailable();
-    void enterIfOpen();
+    void checkThenEnter();
     void logInToServer();
 
     Json versionReply_;

@@ -81,10 +81,10 @@ void UpdatePopup::unpackThenInstall() {
     zipExtractor_.emplace(archivePath_, files().pathInDataFolder(unpackedUpdateFolder));
     const double room = bytesNeededForUpdate(double(zipExtractor_->totalBytes()));
     if (double(files().freeDiskBytes()) < room) return abortUpdate(tr("@diskFull", byteSizeText(room)));
-    unpackTimer_ = runEvery(0, [this] {
+    unpackingTask_ = runEvery(0, [this] {
         const auto state = zipExtractor_->extractFor();
         if (state == ZipExtractor::State::InProgress) return;
-        unpackTimer_.stop();
+        unpackingTask_.stop();
         state == ZipExtractor::State::Done ? installUnpackedAndClose() : abortUpdate(tr("@updateBroken"));
     });
 }

@@ -29,7 +29,7 @@ private:
     const std::string archivePath_;
     Download download_;
     std::optional<ZipExtractor> zipExtractor_;
-    TaskHandle unpackTimer_;
+    TaskHandle unpackingTask_;
     bool hasReceivedBytes_ = false;
 };
 

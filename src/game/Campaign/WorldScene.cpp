@@ -64,7 +64,7 @@ WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
                                                setBadge(tile["markNode"],
                                                         showsBadgesAndArrow_ && campaign().worldHasClaimableChest(id));
                                            },
-                                       .onRowTap = [this](int id) { switchToWorldIfOpen(id); },
+                                       .onRowTap = [this](int id) { checkThenSwitchToWorld(id); },
                                        .onScrolled = [this] { hideArrow(); },
                                        .lastVisitOffsetKey = "big_map_up_icon",
                                        .gap = 6});
@@ -88,7 +88,7 @@ void WorldScene::showWorld(int worldId) {
     map.content().destroyChildren();
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
-                              .onChapterTap = [this](int chapterId) { openChapterIfUnlocked(chapterId); },
+                              .onChapterTap = [this](int chapterId) { checkThenOpenChapter(chapterId); },
                               .showsChestBadges = showsBadgesAndArrow_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
@@ -116,7 +116,7 @@ void WorldScene::hideArrow() {
     if (worldListArrow_) worldListArrow_->destroy();
 }
 
-void WorldScene::switchToWorldIfOpen(int worldId) {
+void WorldScene::checkThenSwitchToWorld(int worldId) {
     if (worldId == shownWorldId_) return;
     if (worldId > campaign().furthestOpenStage().worldId)
         return showToast(tr("@WorldAhead", worldRow(worldId - 1)["name"].toString()));
@@ -131,7 +131,7 @@ void WorldScene::switchToWorldIfOpen(int worldId) {
     });
 }
 
-void WorldScene::openChapterIfUnlocked(int chapterId) {
+void WorldScene::checkThenOpenChapter(int chapterId) {
     const Json row = chapterRow(chapterId);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())

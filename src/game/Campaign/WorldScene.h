@@ -17,8 +17,8 @@ private:
     void onEnterActiveScene() override;
     void onExitActiveScene() override { saveScrollPosition(); }
     void showWorld(int worldId);
-    void switchToWorldIfOpen(int worldId);
-    void openChapterIfUnlocked(int chapterId);
+    void checkThenSwitchToWorld(int worldId);
+    void checkThenOpenChapter(int chapterId);
     void restoreScrollPosition();
     void saveScrollPosition();
     void announceNewWorldOrPointBack();

@@ -125,7 +125,7 @@ DungeonsScene::DungeonsScene(DungeonKind page)
     setUpTabs(
         {"tab1", "tab2", "tab3"},
         [this](int tabIndex) {
-            switchToPageIfOpen(dungeonTabs[tabIndex].page);
+            checkThenSwitchToPage(dungeonTabs[tabIndex].page);
             return false;  // The tab is marked when the page has arrived.
         },
         int(page) - 1);
@@ -141,7 +141,7 @@ void DungeonsScene::onEnterActiveScene() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-void DungeonsScene::switchToPageIfOpen(DungeonKind page) {
+void DungeonsScene::checkThenSwitchToPage(DungeonKind page) {
     if (!checkAccess(tabOf(page).feature)) return;
     Request request = dungeons().pageRequest(page);
     request.handlers.then = [this, page](const Json&) {

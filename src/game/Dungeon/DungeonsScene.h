@@ -13,7 +13,7 @@ public:
 private:
     void onEnterActiveScene() override;
 
-    void switchToPageIfOpen(DungeonKind page);
+    void checkThenSwitchToPage(DungeonKind page);
     void showPage(DungeonKind page);
     void refresh();
     void refetch() override;

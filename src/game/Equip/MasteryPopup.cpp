@@ -147,7 +147,7 @@ void MasteryPopup::openImprovement(int itemIndex) {
     const auto& items = masteries_[std::size_t(shownMasteryIndex_)].wornItems;
     if (itemIndex >= int(items.size())) return;
     const MasteryItem& item = items[std::size_t(itemIndex)];
-    if (shownMasteryIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
+    if (shownMasteryIndex_ == Tempering) return checkThenOpenTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
     if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookInstanceId)) {
         book = *known;
@@ -161,7 +161,7 @@ void MasteryPopup::openImprovement(int itemIndex) {
                                       : openBookRefining(*this, book, onImproved);
 }
 
-void openMasteries(int lineUpSlot, std::function<void()> onClosed) {
+void checkThenOpenMasteries(int lineUpSlot, std::function<void()> onClosed) {
     if (!checkAccess(Feature::Masteries)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
     if (!checkConditions({{hero && hero->wornItemsOf(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}}))
@@ -169,7 +169,7 @@ void openMasteries(int lineUpSlot, std::function<void()> onClosed) {
     openPopup<MasteryPopup>(lineUpSlot).setCloseHandler(std::move(onClosed));
 }
 
-void openTempering(int lineUpSlot, int equipmentSlot) {
+void checkThenOpenTempering(int lineUpSlot, int equipmentSlot) {
     if (!checkAccess(Feature::Tempering)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
     if (!checkConditions(

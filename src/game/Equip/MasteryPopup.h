@@ -38,5 +38,5 @@ private:
 
 // These two open the masteries and the tempering screen for a hero. If that is not possible yet, the player is told
 // why.
-void openMasteries(int lineUpSlot, std::function<void()> onClosed = {});
-void openTempering(int lineUpSlot, int equipmentSlot = 1);
+void checkThenOpenMasteries(int lineUpSlot, std::function<void()> onClosed = {});
+void checkThenOpenTempering(int lineUpSlot, int equipmentSlot = 1);

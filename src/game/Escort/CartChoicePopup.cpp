@@ -31,8 +31,8 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
         ui.setText(fmt::format("name{}", tier), cartName(tier), cartColor(tier));
     onTap("refreshBtn", [this] {
         if (!checkCanUpgrade()) return;
-        const bool isSecondBest = drawnTier_ == Cart::Purple;
-        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(drawnTier_)) : "",
+        const bool isSecondBest = cartTier_ == Cart::Purple;
+        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(cartTier_)) : "",
                     [this] { sendCartDraw(RandomDraw); });
     });
     onTap("summonBtn", [this] {
@@ -73,7 +73,7 @@ void CartChoicePopup::loadAndShow(const Json& reply) {
 }
 
 void CartChoicePopup::markDrawnTier(int tier) {
-    drawnTier_ = tier;
+    cartTier_ = tier;
     for (int otherTier = 1; otherTier <= bestTier; ++otherTier)
         ui.setVisible(fmt::format("chosen{}", otherTier), otherTier == tier);
 }
@@ -96,7 +96,7 @@ bool CartChoicePopup::refetchIfNewDay(const Json& reply) {
 }
 
 bool CartChoicePopup::checkCanUpgrade() const {
-    return checkConditions({{drawnTier_ < bestTier, errorText(bestCartError)}});
+    return checkConditions({{cartTier_ < bestTier, errorText(bestCartError)}});
 }
 
 // The buttons stay blocked until the reply says which cart the player has.
@@ -124,12 +124,12 @@ void CartChoicePopup::showDrawnCart(DrawKind drawKind, const Json& reply) {
 }
 
 void CartChoicePopup::startEscortAndClose() {
-    if (drawnTier_ == 0) return showToast(tr("@xuanzebc"));
+    if (cartTier_ == 0) return showToast(tr("@xuanzebc"));
     if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         if (refetchIfNewDay(reply) || reply["result"].toInt() != 1) return;
-        escortRoadState().expectedCartRewards = escortRewards(drawnTier_, isBonusHour_);
-        notifyOpener(options_.onStarted, drawnTier_, reply["dartKey"]);
+        escortRoadState().expectedCartRewards = escortRewards(cartTier_, isBonusHour_);
+        notifyOpener(options_.onStarted, cartTier_, reply["dartKey"]);
         close();
     };
     send(request::startEscort, {},

@@ -30,7 +30,7 @@ private:
     bool refetchIfNewDay(const Json& reply);
 
     const Options options_;
-    int drawnTier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
+    int cartTier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
     bool isBonusHour_ = false;
     TaskHandle bonusChangeTimer_;
 };

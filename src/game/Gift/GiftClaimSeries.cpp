@@ -55,7 +55,7 @@ void GiftClaimSeries::prepareClaim(ClaimOptions& options, int giftId) {
     };
 }
 
-List<int> GiftClaimSeries::untriedClaimableIds() const {
+List<int> GiftClaimSeries::untriedIdsWithoutChoice() const {
     List<int> ids = callbacks_.idsClaimableWithoutChoice();
     std::erase_if(ids, [this](int giftId) { return triedIds_.contains(giftId); });
     return ids;
@@ -63,7 +63,7 @@ List<int> GiftClaimSeries::untriedClaimableIds() const {
 
 void GiftClaimSeries::openOrContinueSeries(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
-    if (isFirst && untriedClaimableIds().empty()) return showRewards(items, title);
+    if (isFirst && untriedIdsWithoutChoice().empty()) return showRewards(items, title);
     if (isFirst) {
         const auto claimOthers = [this, list = list_] {
             if (list) claimNextGift();
@@ -72,13 +72,13 @@ void GiftClaimSeries::openOrContinueSeries(const List<ItemStack>& items, const s
     }
     popup_->addRewards(items);
     if (isFirst)
-        popup_->setOtherCount(untriedClaimableIds().size());
+        popup_->setOtherCount(untriedIdsWithoutChoice().size());
     else
         claimNextGift();
 }
 
 void GiftClaimSeries::claimNextGift() {
-    const List<int> remainingIds = untriedClaimableIds();
+    const List<int> remainingIds = untriedIdsWithoutChoice();
     popup_->setOtherCount(remainingIds.size());
     if (!remainingIds.empty()) callbacks_.claimGift(remainingIds.front());
 }

@@ -25,7 +25,7 @@ public:
     void prepareClaim(ClaimOptions& options, int giftId);
 
 private:
-    List<int> untriedClaimableIds() const;
+    List<int> untriedIdsWithoutChoice() const;
     void openOrContinueSeries(const List<ItemStack>& items, const std::string& title);
     void claimNextGift();
 

@@ -114,8 +114,7 @@ HeroPopup::HeroPopup(Options options)
     });
     onTap("qiangHuBtn", [this] { openFeedingScene(); });
     if (openedFrom_ == HeroDetailsOrigin::Recruiting) ui.setText("jinJieBtn", tr("@Confirm"));
-    onTap("jinJieBtn",
-          [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancementPopupIfUnlocked(); });
+    onTap("jinJieBtn", [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : checkThenOpenAdvancement(); });
     onTap("lock_btn", [this] { sendLockChange(!hero()->isLockedByPlayer); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
@@ -194,7 +193,7 @@ void HeroPopup::openFeedingScene() {
     openHeroFeedingScene(*this, heroInstanceId_);
 }
 
-void HeroPopup::openAdvancementPopupIfUnlocked() {
+void HeroPopup::checkThenOpenAdvancement() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
     open<HeroAdvancementPopup>(heroInstanceId_).setCloseHandler([this] { refetch(); });
 }

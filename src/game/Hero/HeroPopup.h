@@ -24,7 +24,7 @@ private:
     void loadAndShow(const Json& reply);
     void sendLockChange(bool isLocked);
     void openFeedingScene();
-    void openAdvancementPopupIfUnlocked();
+    void checkThenOpenAdvancement();
 
     const InstanceId heroInstanceId_;
     const HeroDetailsOrigin openedFrom_;

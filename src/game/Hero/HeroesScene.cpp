@@ -51,7 +51,7 @@ OwnedPage HeroesScene::makeHeroPage() {
         .records = [] { return sortedByPriority(player().heroes().all()); },
         .layout = "hero/row",
         .fillRow = fillHeroRow,
-        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancementPopupIfUnlocked(hero); }},
+        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { checkThenOpenAdvancement(hero); }},
                       {"qianghuaBtn", [this](const OwnedItem& hero) { checkThenOpenFeeding(hero); }},
                       {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattleError)); }},
                       {"iconSprite", showDetails}}};
@@ -74,7 +74,7 @@ void HeroesScene::checkThenOpenFeeding(const OwnedItem& hero) {
     hero.level < player().level() ? openHeroFeedingScene(*this, hero.instanceId) : showToast(tr("@MCisGod"));
 }
 
-void HeroesScene::openAdvancementPopupIfUnlocked(const OwnedItem& hero) {
+void HeroesScene::checkThenOpenAdvancement(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
         open<HeroAdvancementPopup>(hero.instanceId).setCloseHandler([this] { refetch(); });
 }

@@ -12,7 +12,7 @@ public:
 private:
     OwnedPage makeHeroPage();
     void checkThenOpenFeeding(const OwnedItem& hero);
-    void openAdvancementPopupIfUnlocked(const OwnedItem& hero);
+    void checkThenOpenAdvancement(const OwnedItem& hero);
 };
 
 // The screen's argument is the number of a page, 1 or 2.

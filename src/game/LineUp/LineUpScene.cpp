@@ -233,11 +233,12 @@ void LineUpScene::equipBestItemsOfPage() {
 
 // For an empty slot these screens get 0 and explain what is missing.
 void LineUpScene::openTemperingScene() {
-    openTempering(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0);
+    checkThenOpenTempering(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0);
 }
 
 void LineUpScene::openMasteryPopup() {
-    openMasteries(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
+    checkThenOpenMasteries(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0,
+                           onlyWhileAlive([this] { refetch(); }));
 }
 
 void registerLineUpScreen(Navigator& navigator) {

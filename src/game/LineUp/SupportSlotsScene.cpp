@@ -126,7 +126,7 @@ SupportSlotsScene::SupportSlotsScene(int slotNumber)
     figures.onPageChange([this](int page) {
         slotNumber_ = page + 1;
         showHeads();
-        showSlot();
+        showSlotDetails();
     });
     onTap("actionBtn", [this] { chooseHeroOrConfirmOpening(); });
     onTap("strengthenBtn", [this] { openStrengthening(); });
@@ -148,7 +148,7 @@ void SupportSlotsScene::refetch() {
 void SupportSlotsScene::refresh() {
     showHeads();
     showFigures();
-    showSlot();
+    showSlotDetails();
     const List<long long> totals = supportLineUp().totalProperties();
     for (std::size_t i = 0; i < std::size(propertyNames); ++i)
         ui.setText(fmt::format("total{}", i + 1), fmt::format("+{}", i < totals.size() ? totals[i] : 0));
@@ -201,7 +201,7 @@ void SupportSlotsScene::showFigures() {
     figures.turnToPage(slotNumber_ - 1, ScrollMotion::Instant);
 }
 
-void SupportSlotsScene::showSlot() {
+void SupportSlotsScene::showSlotDetails() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     // Until the state is known, no slot may be called locked.
     const bool isKnown = !supportLineUp().isOutdated();

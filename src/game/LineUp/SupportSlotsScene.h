@@ -18,7 +18,7 @@ private:
     void refresh();
     void showHeads();
     void showFigures();
-    void showSlot();
+    void showSlotDetails();
     void chooseHeroOrConfirmOpening();
     void handleFigureTap();
     void confirmOpenSlot();

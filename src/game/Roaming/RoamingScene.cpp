@@ -68,12 +68,11 @@ void RoamingScene::setUpProvinceList() {
         row.setVisible("high_light_node", journey.provinceId == shownProvinceId_);
         setBadge(row["badgePlace"], journey.state() == Journey::Finished);
     };
-    provinces_.attachTo(ui["headList"],
-                        {.records = [] { return journeys().journeyOfEachProvince(); },
-                         .layout = "roaming/province",
-                         .fillRow = fillProvinceRow,
-                         .onRowTap = [this](const Journey& journey) { showProvinceIfUnlocked(journey); },
-                         .gap = 4});
+    provinces_.attachTo(ui["headList"], {.records = [] { return journeys().journeyOfEachProvince(); },
+                                         .layout = "roaming/province",
+                                         .fillRow = fillProvinceRow,
+                                         .onRowTap = [this](const Journey& journey) { checkThenShowProvince(journey); },
+                                         .gap = 4});
 }
 
 void RoamingScene::setUpTravelView() {
@@ -146,7 +145,7 @@ Journey* RoamingScene::shownJourneyOrPlan() const {
     return shownProvinceId_ ? &journeys().findOrAddJourney(shownProvinceId_) : nullptr;
 }
 
-void RoamingScene::showProvinceIfUnlocked(const Journey& journey) {
+void RoamingScene::checkThenShowProvince(const Journey& journey) {
     if (journey.provinceId == shownProvinceId_) return;
     const int level = journey.provinceRow()["lockLv"].toInt();
     if (player().level() < level) return showToast(tr("@LevelOpen", level));
@@ -156,7 +155,7 @@ void RoamingScene::showProvinceIfUnlocked(const Journey& journey) {
 
 void RoamingScene::goToLocationInScreen(const Json& provinceId) {
     for (const Journey& journey : journeys().journeyOfEachProvince())
-        if (journey.provinceId == provinceId.toInt()) return showProvinceIfUnlocked(journey);
+        if (journey.provinceId == provinceId.toInt()) return checkThenShowProvince(journey);
 }
 
 void RoamingScene::refresh() {

@@ -22,7 +22,7 @@ private:
     void goToLocationInScreen(const Json& provinceId) override;
     // Returns null if there are no provinces.
     Journey* shownJourneyOrPlan() const;
-    void showProvinceIfUnlocked(const Journey& journey);
+    void checkThenShowProvince(const Journey& journey);
     void refresh();
     void refreshPlanView();
     void refreshTravelView();

@@ -33,7 +33,7 @@ TournamentOpponentsPage::TournamentOpponentsPage(Size size) : Page(size, "contes
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged, energyText);
     for (std::size_t opponentIndex = 0; opponentIndex < std::size(opponentNodePrefixes); ++opponentIndex)
         onTap(std::string(opponentNodePrefixes[opponentIndex]) + "figure",
-              [=, this] { fightOrViewOpponent(opponentIndex); });
+              [=, this] { fightOpponentOrViewTopPlayer(opponentIndex); });
     onTap("buyBtn", [this] { offerMoreTries(); });
     onTap("refreshBtn", [this] { replaceOpponents(); }, {.soundName = sfx::tab});
     onTap("prizesBtn", [this] { findOrOpen<PrizesPopup>(tournamentRewardsOptions()); });
@@ -77,7 +77,7 @@ void TournamentOpponentsPage::fillOpponent(const std::string& nodePrefix, std::s
     ui.setText(nodePrefix + "grade", tr(text), paletteColor(color));
 }
 
-void TournamentOpponentsPage::fightOrViewOpponent(std::size_t opponentIndex) {
+void TournamentOpponentsPage::fightOpponentOrViewTopPlayer(std::size_t opponentIndex) {
     if (opponentIndex >= tournament().opponentsOrTopPlayers().size()) return;
     const Contestant opponent = tournament().opponentsOrTopPlayers()[opponentIndex];
     if (tournament().isWeekOver()) return openOtherLineUp(*this, opponent.account);

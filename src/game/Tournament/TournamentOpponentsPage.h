@@ -11,7 +11,7 @@ public:
 private:
     void refresh();
     void fillOpponent(const std::string& nodePrefix, std::size_t opponentIndex);
-    void fightOrViewOpponent(std::size_t opponentIndex);
+    void fightOpponentOrViewTopPlayer(std::size_t opponentIndex);
     void replaceOpponents();
     void offerMoreTries();
 };
