@@ -35,7 +35,7 @@ void decode(std::string body, const RequestType& type) {
 void fuzz(std::string_view input) {
     const Json value = Json::parse(input);
     readAll(value);
-    if (value.isValid() && !Json::parse(value.toJson()).isValid())
+    if (value.isWellFormed() && !Json::parse(value.toJson()).isWellFormed())
         std::abort();  // It could not be saved and loaded again.
     (void)findAssetJsonError(value);
     readAll(Json::parseLines(input, "table", [](const std::string&) {}));

@@ -17,11 +17,6 @@
 // and the rest at the inn.
 namespace {
 
-void markTakenToday(Account& account, StoredName gift) {
-    if (account.todaysValue(gift).toBool()) throw RequestRefused{"今日已领取"};
-    account.todaysValue(gift) = 1;
-}
-
 Json vipGiftReply(const Account& account) {
     const long long vip = account["vip"].toLong();
     const Json next = vipRow(vip + 1);

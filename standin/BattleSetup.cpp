@@ -722,12 +722,12 @@ int heroWithIcon(const Json& icon) {
 std::vector<BattleFighter> stageEnemies(int stage) {
     const Json row = designTable("data_battle_battle").find(stage);
     const int province = stage / 10000 % 10;  // The second digit of a stage's id.
-    const int master = heroWithIcon(row["icon"]);
+    const int boss = heroWithIcon(row["icon"]);
     std::vector<int> others;
     for (const Json& card : designTable(fmt::format("data_card_{}_card", province)).rows())
         if (card["star"][0].toInt() <= row["type"].toInt() + province / 2) others.push_back(card["id"].toInt());
     std::vector<BattleFighter> enemies(6, 0);
-    enemies[1] = master;
+    enemies[1] = boss;
     static constexpr int around[] = {3, 5, 0, 2, 4};
     // The power is fixed, and fewer enemies with the same power are harder to defeat.
     const int count = std::max(3, 1 + row["type"].toInt());

@@ -258,12 +258,12 @@ struct MasteryLevels {
     }
 
 private:
-    static int reachedLevel(const std::vector<int>& pupils, std::size_t complete, const char* needs,
+    static int reachedLevel(const std::vector<int>& itemLevels, std::size_t complete, const char* needs,
                             const char* gives) {
         int level = 0;
         for (const Json& row : designTable("data_equipmaster_equipmaster").rows()) {
-            const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
-            if (pupils.size() < complete || row[gives].listSize() == 0 || !ready) break;
+            const bool ready = std::ranges::all_of(itemLevels, [&](int value) { return value >= row[needs].toInt(); });
+            if (itemLevels.size() < complete || row[gives].listSize() == 0 || !ready) break;
             ++level;
         }
         return level;

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
-constexpr int heroEssenceItem = 7;
+constexpr int heroEssenceItem = int(Currency::HeroEssence);
 constexpr int maxRank = 10, talentResetGold = 50;
 
 Json heroRow(const Json& hero) {
@@ -274,7 +274,7 @@ Json sellHeroes(Account& account, const Json& parameters) {
     return Json::object({{"0", ""}, {"1", Json::array({silver, account["silver"]})}});
 }
 
-// The collection book has all that the player owns or once owned.
+// The collection has all that the player owns or once owned.
 Json listCollection(Account& account) {
     const auto collected = [&](StoredName key, BagKind bag) {
         std::vector<Json> ids(account[key].begin(), account[key].end());

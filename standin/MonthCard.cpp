@@ -26,8 +26,7 @@ Json monthCardReply(const Account& account) {
 }
 Json takeMonthCard(Account& account) {
     if (remainingMonthCardDays(account) == 0) throw RequestRefused{ErrorCode::NoMonthCard};
-    if (account.todaysValue("monthCardGift").toBool()) throw RequestRefused{"今日已领取"};
-    account.todaysValue("monthCardGift") = 1;
+    markTakenToday(account, "monthCardGift");
     account.addRewards(rewardCentreItemsFrom(monthCardRow()));
     return Json::object({{"getResult", 1}});
 }

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
-constexpr int petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, soulId = 7, maxSkillLevel = 40;
+constexpr int petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, maxSkillLevel = 40;
+constexpr int heroEssenceItem = int(Currency::HeroEssence);
 
 Json petRow(const Json& pet) {
     return designTable("data_pet_pet").find(pet["resId"]);
@@ -93,13 +94,13 @@ Json feedPet(Account& account, const Json& parameters) {
                          {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});
 }
 
-// The cost of a skill's next level, in souls ("item1") or silver ("item2").
+// The cost of a skill's next level, in hero essence ("item1") or silver ("item2").
 long long skillCost(const Json& skill, const char* kind, long long level) {
     return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
 }
 
-Json soulsReply(const Account& account) {
-    return Json::object({{"0", ""}, {"sklItemId", soulId}, {"sklSize", account.itemCount(soulId)}});
+Json heroEssenceReply(const Account& account) {
+    return Json::object({{"0", ""}, {"sklItemId", heroEssenceItem}, {"sklSize", account.itemCount(heroEssenceItem)}});
 }
 
 Json teachSkill(Account& account, const Json& parameters) {
@@ -117,10 +118,10 @@ Json teachSkill(Account& account, const Json& parameters) {
     const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.listSize()) - 1)].toInt();
     if (now >= maxSkillLevel || pet["level"].toInt() < needed)
         throw RequestRefused{ErrorCode::InvalidParameters, "the skill or the pet has no higher level"};
-    if (account.itemCount(soulId) < skillCost(skill, "item1", now))
+    if (account.itemCount(heroEssenceItem) < skillCost(skill, "item1", now))
         throw RequestRefused{ErrorCode::NotEnoughSkillMaterials};
     account.pay("silver", skillCost(skill, "item2", now));
-    account.takeItems(soulId, skillCost(skill, "item1", now));
+    account.takeItems(heroEssenceItem, skillCost(skill, "item1", now));
     level = now + 1;
     changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"skillLevels", levels}}); });
     return Json::object({{"0", ""},
@@ -247,12 +248,12 @@ std::vector<Json> petTrainingCosts(const Json& pet) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
             all.push_back(itemRecord(Currency::Silver, skillCost(skill, "item2", level)));
-            all.push_back(itemRecord(ItemKind::Prop, soulId, skillCost(skill, "item1", level)));
+            all.push_back(itemRecord(Currency::HeroEssence, skillCost(skill, "item1", level)));
         }
     }
     return all;
 }
 
 const HandlerRegistration petsHandlers = {{"pet.lock", setLocked},      {"pet.sell", sellPets},
-                                          {"pet.lvUp", feedPet},        {"pet.clsItemInfo", soulsReply},
+                                          {"pet.lvUp", feedPet},        {"pet.clsItemInfo", heroEssenceReply},
                                           {"pet.upPetSkl", teachSkill}, {"pet.clsUp", raiseRank}};

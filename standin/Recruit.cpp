@@ -6,14 +6,13 @@
 #include "standin/Draws.h"
 #include "standin/RandomDraw.h"
 
-// Recruiting heroes for a token, for gold, or free from time to time.
+// Recruiting heroes: novices for a token, adepts and masters for gold, or free from time to time.
 namespace {
 
 constexpr int tokenId = 4001, greatTokenId = 4015;
 // Every tenth hero has at least this quality.
 constexpr int promisedQuality = 5, promiseInterval = 10;
 
-// Novices come for a token, the others for gold, or free from time to time.
 enum { Novice = 1, Adept, Master };
 struct RecruitKind {
     int price, priceForTen, freePauseSeconds;

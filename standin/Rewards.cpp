@@ -44,3 +44,8 @@ std::vector<Json> activityGoals(HubPageId activity) {
         if (row["activity"].toInt() == int(activity)) steps.push_back(row);
     return steps;
 }
+
+void markTakenToday(Account& account, StoredName gift) {
+    if (account.todaysValue(gift).toBool()) throw RequestRefused{"今日已领取"};
+    account.todaysValue(gift) = 1;
+}

@@ -23,3 +23,6 @@ std::vector<Json> giftRewards(const char* name);
 std::vector<Json> activityGoals(HubPageId activity);
 // The row whose range from `min` to `max` contains the position. A `max` of 0 means that the range has no end.
 Json positionBand(const Json& rows, int place);
+
+// Refuses the request if the player has claimed this daily gift already.
+void markTakenToday(Account& account, StoredName gift);

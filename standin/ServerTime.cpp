@@ -87,7 +87,7 @@ long long currentWeek() {
 constexpr long long longestAbsenceDays = 60;
 
 // Whether the machine's clock has neither gone back nor leapt since the game's clock was saved.
-static bool hasMachineGoneOn(const Json& clock, long long now) {
+static bool hasMachineClockRunSteadily(const Json& clock, long long now) {
     const long long lastOfMachine = clock["at"].toLong() - clock["ahead"].toLong();
     return now >= lastOfMachine && dayOfMs(now) <= dayOfMs(lastOfMachine) + longestAbsenceDays;
 }
@@ -101,7 +101,8 @@ static bool hasMachineGoneOn(const Json& clock, long long now) {
 static long long aheadMsAfter(const Json& clock, long long now) {
     const long long last = clock["at"].toLong(), day = clock["day"].toLong();
     const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOfMs(lastOfMachine);
-    const bool isSteady = hasMachineGoneOn(clock, now) && lastOfMachine >= steadySinceMs + msPerWeek - msPerDay;
+    const bool isSteady =
+        hasMachineClockRunSteadily(clock, now) && lastOfMachine >= steadySinceMs + msPerWeek - msPerDay;
     const bool isNear = dayOfMs(now) <= day + longestAbsenceDays, hadDate = before >= firstPlausibleDay;
     if (now > last - 2 * msPerDay && (isNear || isSteady || !hadDate)) return 0;
     return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * msPerDay;
@@ -121,7 +122,8 @@ Json savedClock() {
 long long resumeClock(const Json& savedClock) {
     const long long now = machineTimeMs(), toFirst = std::max(0ll, firstPlausibleDay - dayOfMs(now)) * msPerDay;
     const bool isSaved = savedClock.has("at");
-    steadySinceMs = isSaved && hasMachineGoneOn(savedClock, now) ? savedClock["steadySince"].toLong(now) : now;
+    steadySinceMs =
+        isSaved && hasMachineClockRunSteadily(savedClock, now) ? savedClock["steadySince"].toLong(now) : now;
     aheadMs = isSaved ? std::max(aheadMsAfter(savedClock, now), savedClock["at"].toLong() - now) : toFirst;
     lastKnownDay = savedClock["day"].toLong();
     const long long behind = -savedClock["ahead"].toLong() / msPerDay, passed = currentDay() - lastKnownDay;

@@ -13,7 +13,12 @@ constexpr long long startSecond = 21 * 3600;
 constexpr int maxFightMinutes = 30, firstLevel = 34;
 
 BossFight::Settings bossSettings(std::vector<std::string> crowd = {}) {
-    return {"world", worldBossHeroId, std::move(crowd), maxFightMinutes, "data_boss_boss", 4};
+    return {.name = "world",
+            .bossId = worldBossHeroId,
+            .members = std::move(crowd),
+            .maxMinutes = maxFightMinutes,
+            .rewardTable = "data_boss_boss",
+            .rankRewardReason = 4};
 }
 
 // The fight of the latest evening. The boss gains a level each evening.

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <map>
 #include <numeric>
 #include <regex>
 
@@ -15,7 +14,6 @@
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/MonthCard.h"
-#include "standin/Opponents.h"
 #include "standin/Payments.h"
 #include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"

@@ -219,7 +219,7 @@ Differences contradictions(Account& one, Account& other) {
         for (const int of : {0, 1}) {
             const auto &own = told[of][of], &others = told[1 - of][of];
             const std::string what = list.request + list.asked["type"].toString();
-            constexpr int shown = 10;  // Every list shows at least so many ranks.
+            constexpr int shown = 10;  // Every list shows at least so many positions.
             const auto rank = own.find("rank");
             const bool leads =
                 rank != own.end() && Json(rank->second).toInt() > 0 && Json(rank->second).toInt() <= shown;

@@ -77,7 +77,7 @@ TEST(BattleSimulation, HeroesDescribedAsWomenAreFemaleInBattles) {
 }
 
 TEST_F(BattleValues, AllRepliesAndBattlesUseTheSameHeroValues) {
-    const Json lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
+    const Json lineUp = ask("fmt.list")["1"], owned = ask("packet.list", {{"t", 8}})["1"];
     const Json fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
     ASSERT_EQ(fighters.listSize(), lineUp.listSize());
     long long power = 0;
@@ -137,7 +137,7 @@ TEST_F(BattleValues, TheHeroPageShowsAllBonusesUsedInBattles) {
     const Json heroes = somebody.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.listSize()) - 1];
     somebody["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
     askAs(somebody, "fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
-    const Json told = askAs(somebody, "fmt.helpLine", {}), life = pageOf(last)[0];
+    const Json told = askAs(somebody, "fmt.helpLine"), life = pageOf(last)[0];
     EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "Fates and meridians must raise the health.";
     EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
     EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);

@@ -10,6 +10,8 @@ using BossServers = ServerTest;
 
 namespace {
 
+constexpr int forPosition = 4;  // The reason of rewards for the position among the attackers.
+
 struct State {
     int left = 600, wait = 0, rest = 0, bonus = 0;
     long long life = 5000;
@@ -180,20 +182,20 @@ TEST_F(BossServers, BossRewardsReachPlayersWhoLeaveEarly) {
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     ask("usr.playerInfo");
-    EXPECT_EQ(waitingRewards(player, 4).size(), 0u) << "nothing is paid while the boss is awake";
+    EXPECT_EQ(waitingRewards(player, forPosition).size(), 0u) << "nothing is paid while the boss is awake";
     later(3600);
     ask("usr.playerInfo");
-    EXPECT_EQ(waitingRewards(player, 4).size(), 1u);
+    EXPECT_EQ(waitingRewards(player, forPosition).size(), 1u);
     ask("usr.playerInfo");
     ask("bossbattle.result");
-    EXPECT_EQ(waitingRewards(player, 4).size(), 1u) << "the reward is given once";
+    EXPECT_EQ(waitingRewards(player, forPosition).size(), 1u) << "the reward is given once";
 
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     later(86400);
     player["bossAwake"] = 1;
     ask("bossbattle.state");  // Another boss is awake.
-    EXPECT_EQ(waitingRewards(player, 4).size(), 2u);
+    EXPECT_EQ(waitingRewards(player, forPosition).size(), 2u);
 }
 
 // A player who comes late finds the boss as weakened by the others.
@@ -212,7 +214,6 @@ TEST_F(BossServers, TheWorldBossWakesOnTimeAndIsWeakenedByOthers) {
 }
 
 TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
-    constexpr int forRank = 4;
     const auto paid = [&](bool stays) {
         player["setAside"] = Json::array({});
         player["bossAwake"] = 1;
@@ -223,9 +224,9 @@ TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
         for (const Json& one : stays ? ask("bossbattle.result")["2"] : Json::array({}))
             if (one["id"].toInt() == 2) silver += one["n"].toLong();
         ask("gift.cList");
-        for (const Json& one : player["setAside"])
-            for (const Json& thing : one["item"])
-                if (one["type"].toInt() == forRank && thing["id"].toInt() == 2) silver += thing["num"].toLong();
+        for (const Json& reward : waitingRewards(player, forPosition))
+            for (const Json& thing : reward["item"])
+                if (thing["id"].toInt() == 2) silver += thing["num"].toLong();
         return silver;
     };
     const long long first = paid(true);
@@ -234,11 +235,11 @@ TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
 }
 
 TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysBossFight) {
-    const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
+    const Json three = ask("bossbattle.history")["2"]["top3Name"], ranking = ask("bossbattle.top")["1"];
     ASSERT_EQ(three.listSize(), 3u);
     for (int i = 0; i < 3; ++i) {
         EXPECT_NE(three[i].toString(), "");
-        EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+        EXPECT_EQ(three[i].toString(), ranking[i]["name"].toString());
     }
 }
 

@@ -140,7 +140,7 @@ TEST(Contest, TheLongestPlayerNameFitsIntoItsRow) {
     EXPECT_EQ(ui.get<Text>("levelLabel").lineCount(), 1);
 }
 
-TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
+TEST(Contest, FightsForAPositionStartOnlyAfterAllChecks) {
     const std::string full = R"([{"type": 7, "curCnt": 80, "cost": 20, "size": 5}])";
     const struct {
         const char* what;
@@ -152,7 +152,7 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
     } cases[] = {
         {"all is well", 2, R"({"1": 1})", true, nullptr, 1},
         {"no energy", 1, R"({"1": 1})", false, "耐力不足", 0},
-        {"another opponent has this rank", 2, R"({"1": 2})", false, "是否仍要挑战", 1},
+        {"another opponent has this position", 2, R"({"1": 2})", false, "是否仍要挑战", 1},
         {"no room for what might be won", 2, R"({"1": 3, "2": )" + full + "}", false, "扩展空间", 1},
         {"refused", 2, "#refuse", false, nullptr, 1},
     };

@@ -303,14 +303,14 @@ TEST_F(CrossContestTest, TriesOfANewDayAreLoadedWhenThePlayerChallenges) {
     EXPECT_TRUE(game.sees("快速挑战"));
 }
 
-TEST_F(CrossContestTest, TheSignUpPageShowsTheBestPlayersAndTheOwnRank) {
+TEST_F(CrossContestTest, TheSignUpPageShowsTheBestPlayersAndTheOwnPosition) {
     game.answer("cross", "crossApply", R"({"sign": 0})");
     enter(2);
     EXPECT_TRUE(game.sees("柳随风"));
     EXPECT_TRUE(game.reads("stateLabel", "积分前16名可报名参加周日的淘汰赛，您列第5名"));
 }
 
-TEST_F(CrossContestTest, TheServersDecideWhetherALowRankMaySignUp) {
+TEST_F(CrossContestTest, TheServersDecideWhetherALowPositionMaySignUp) {
     game.answer("cross", "crossApply@type=0", R"({"sign": 0})").answer("cross", "crossApply", R"({"sign": 1})");
     game.answer("cross", "crossRankList@type=1", Json::parse(opponents).with({{"rank", 22}}).toJson());
     enter(2);
@@ -356,10 +356,10 @@ TEST_F(CrossContestTest, TheLastChampionCanBeToastedOnceADay) {
 TEST_F(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
     for (const int server : {6, 4}) {
         ask("cross.checkOpen", {{"idx", server}});
-        const Json ranks = ask("cross.crossRankList", {{"type", 1}})["result"];
+        const Json ranking = ask("cross.crossRankList", {{"type", 1}})["result"];
         const auto own =
-            std::ranges::find_if(ranks, [](const Json& one) { return one["account"].toString() == "yunzhong"; });
-        ASSERT_NE(own, ranks.end());
+            std::ranges::find_if(ranking, [](const Json& one) { return one["account"].toString() == "yunzhong"; });
+        ASSERT_NE(own, ranking.end());
         EXPECT_EQ((*own)["serverId"].toInt(), server);
     }
 }
@@ -443,10 +443,10 @@ TEST_F(CrossContestServers, OnlyTheSixteenBestPlayersCanSignUp) {
     anna["name"] = "安娜";
     anna["crossPhase"] = 2;
     const auto sign = [&] { return askAs(anna, "cross.crossApply", {{"type", 1}}); };
-    const Json ranks = askAs(anna, "cross.crossRankList", {{"type", 1}});
-    ASSERT_GT(ranks["rank"].toInt(), 16);
+    const Json ranking = askAs(anna, "cross.crossRankList", {{"type", 1}});
+    ASSERT_GT(ranking["rank"].toInt(), 16);
     EXPECT_TRUE(isRefusal(sign()));
-    anna["crossPoints"] = ranks["result"][15]["point"].toLong() + 1;
+    anna["crossPoints"] = ranking["result"][15]["point"].toLong() + 1;
     EXPECT_EQ(sign()["sign"].toInt(), 1);
 }
 

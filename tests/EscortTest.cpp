@@ -235,7 +235,7 @@ TEST(Escorts, NewCartsOnTheRoadAppearEvenIfTheirReplyIsLost) {
     game.tapAndWait("shuaxinBtn").answered();
     EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second request would be refused.";
     EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
-    EXPECT_TRUE(game.sees("restLabel")) << "The next new carts must wait.";
+    EXPECT_TRUE(game.sees("restLabel")) << "New carts can be requested again only after a while.";
 }
 
 TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
@@ -272,8 +272,7 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
 
 TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {
     for (int more = 0; more < 5; ++more) {
-        player.accounts().shared()["players"] =
-            player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        players.shared()["players"] = players.shared()["players"].with({{fmt::format("guest{}", more), 30}});
         player["road"] = Json::array({});
         EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].listSize(), 5u) << more;
     }

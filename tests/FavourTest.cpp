@@ -16,9 +16,9 @@ struct FavourTest : testing::Test {
     }
 
     const Favour& hero(int card) { return favours().all()[std::size_t(favours().indexOf(card))]; }
-    int held(int gift) {
+    int held(int present) {
         for (const BagItem& one : favours().ownedPresents())
-            if (one.id == gift) return int(one.count);
+            if (one.id == present) return int(one.count);
         return 0;
     }
 
@@ -133,7 +133,7 @@ TEST_F(FavourTest, ARefusedPresentIsKeptAndALostReplyIsLookedUp) {
     game.answer("road", "use", "#refuse 300001").tap("好感度+10").seconds(1);
     EXPECT_EQ(held(4901), before);
     game.answer("road", "use", "#lost").tap("好感度+10").seconds(2);
-    EXPECT_EQ(held(4901), before - 1) << "The gift was accepted although the reply was lost.";
+    EXPECT_EQ(held(4901), before - 1) << "The present was accepted although the reply was lost.";
     EXPECT_EQ(hero(107).experienceSinceLevelUp, 10);
 }
 

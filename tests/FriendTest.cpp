@@ -193,8 +193,8 @@ TEST_F(FriendServers, TwoPlayersCanChatBefriendGiveAndBlock) {
 }
 
 TEST_F(FriendServers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
-    players.account("anna")["name"] = "安娜";
     Account& anna = players.account("anna");
+    anna["name"] = "安娜";
     const auto gifts = [&] {
         const Json lists = askAs(anna, "friend.getFriendList");
         askAs(anna, "friend.getNailiAll");

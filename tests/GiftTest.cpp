@@ -373,13 +373,10 @@ TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {
     ask("activity.guesschoose", {{"pos", 1}});
     later(3 * 86400);
     ask("gift.cList");
-    std::map<int, std::size_t> gifts, things;
-    for (const Json& one : player["setAside"]) {
-        ++gifts[one["type"].toInt()];
-        things[one["type"].toInt()] += one["item"].listSize();
-    }
-    EXPECT_EQ(gifts[ofCard], 3u);
-    EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
+    EXPECT_EQ(waitingRewards(player, ofCard).size(), 3u);
+    std::size_t items = 0;
+    for (const Json& reward : waitingRewards(player, ofWine)) items += reward["item"].listSize();
+    EXPECT_EQ(items, std::size_t(won) - 1);
 }
 
 TEST_F(GiftServers, RewardsWaitForFourteenDaysOnWhichThePlayerPlays) {

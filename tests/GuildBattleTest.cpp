@@ -319,7 +319,7 @@ TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
 
     enter(1);
     EXPECT_TRUE(guildBattle().ownGuildHoldsCity());
-    EXPECT_GE(game.account("setAside").listSize(), 1u) << "The player's rank must be rewarded.";
+    EXPECT_GE(game.account("setAside").listSize(), 1u) << "The player's position must be rewarded.";
 }
 
 TEST_F(GuildBattleTest, FallenHeroesRecoverWhileThePlayerChooses) {
@@ -350,13 +350,13 @@ TEST_F(GuildBattleTest, TheGateIsReloadedAfterARefusedOrLostFight) {
 }
 
 TEST_F(GuildBattleServers, CitySiegeRewardsReachFormerMembers) {
-    constexpr int forRank = 18;
+    constexpr int forPosition = 18;
     player["siege"] = 3;  // This declares war on the guild that holds the city.
     ASSERT_GT(ask("union.cityWallFight", {{"type", 2}, {"fmt", "[[hero1,1]]"}})["5"].toLong(), 0);
     ownGuildOf(player).dismiss(player);
     later(86400);
     ask("gift.cList");
-    EXPECT_EQ(waitingRewards(player, forRank).size(), 1u);
+    EXPECT_EQ(waitingRewards(player, forPosition).size(), 1u);
 }
 
 TEST_F(GuildBattleServers, CityTaxesArePaidForEachDay) {
@@ -367,8 +367,7 @@ TEST_F(GuildBattleServers, CityTaxesArePaidForEachDay) {
         guild.admit(players.account(members.emplace_back(fmt::format("m{}", guild.id))));
     later(3 * 86400);
     for (const std::string& one : members) askAs(one, "gift.cList");
-    int taxes = 0;
-    for (const std::string& one : members)
-        for (const Json& gift : players.account(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
-    EXPECT_EQ(taxes, 3);
+    std::size_t taxes = 0;
+    for (const std::string& one : members) taxes += waitingRewards(players.account(one), ofCity).size();
+    EXPECT_EQ(taxes, 3u);
 }

@@ -125,7 +125,7 @@ TEST_F(GuildEvents, TheMainHeroCanFightAGuildDungeonBossUntilItsDefeat) {
     EXPECT_TRUE(game.sees("首领已被击败"));
 }
 
-TEST_F(GuildEvents, GuildDungeonRanksFollowDamageThenFewerAttacks) {
+TEST_F(GuildEvents, GuildDungeonPositionsFollowDamageThenFewerAttacks) {
     game.answer("union", "showHurtList", R"({"err": "", "hurtList": [
         {"acc": "a", "name": "甲", "attackHp": 5, "attackNum": 2, "roleLevel": 9, "createTime": 1},
         {"acc": "b", "name": "乙", "attackHp": 5, "attackNum": 1, "roleLevel": 9, "createTime": 1},

@@ -11,13 +11,15 @@ struct GuildServers : ServerTest {
             if (one["roleAcc"].toString() == of) return one;
         return {};
     }
-    int applyTo(const std::string& who, const std::string& guild) {
-        for (const Json& one : askAs(who, "union.enterUnion")["rtnObj"]["unionList"]) {
-            if (one["name"].toString() != guild) continue;
-            askAs(who, "union.applyUnion", {{"uid", one["id"]}, {"type", 0}});
-            return one["id"].toInt();
-        }
-        return 0;
+    void applyTo(const std::string& who, const std::string& guild) {
+        for (const Json& one : askAs(who, "union.enterUnion")["rtnObj"]["unionList"])
+            if (one["name"].toString() == guild) askAs(who, "union.applyUnion", {{"uid", one["id"]}, {"type", 0}});
+    }
+    // Gives the player the gold for it, and the earlier payments without which it is refused.
+    Json foundGuild(const std::string& who, const std::string& guild) {
+        players.account(who)["gold"] = 1'000'000;
+        players.account(who)["recharged"] = 100;
+        return askAs(who, "union.createUnion", {{"name", guild}});
     }
 };
 
@@ -161,9 +163,7 @@ TEST_F(GuildServers, FoundersOfAGuildStartWithoutContributions) {
     EXPECT_GT(member("gaoshan", "tiewuhen")["totalContribute"].toLong(), 0);
     askAs("tiewuhen", "union.exitUnion");
     later(86400);
-    players.account("tiewuhen")["gold"] = 1'000'000;
-    players.account("tiewuhen")["recharged"] = 100;
-    askAs("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+    foundGuild("tiewuhen", "新人帮");
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
@@ -182,11 +182,9 @@ TEST_F(GuildServers, NewGuildMembersStartWithoutContributions) {
 TEST_F(GuildServers, AGuildEndsWithItsLastMember) {
     const auto guilds = [&] { return askAs("tiewuhen", "union.enterUnion")["rtnObj"]["totalNum"].toInt(); };
     askAs("tiewuhen", "union.exitUnion");
-    players.account("tiewuhen")["gold"] = 1'000'000;
-    players.account("tiewuhen")["recharged"] = 100;
     const int before = guilds();
     for (int time = 0; time < 2; ++time) {
-        const Json founded = askAs("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+        const Json founded = foundGuild("tiewuhen", "新人帮");
         EXPECT_EQ(founded["err"].toString(), "") << "The name of the guild must be free again.";
         EXPECT_EQ(guilds(), before + 1);
         askAs("tiewuhen", "union.cityWallList");
@@ -208,9 +206,7 @@ TEST_F(GuildServers, FoundingAGuildWithdrawsApplicationsElsewhere) {
     };
     applyTo("tiewuhen", "聚义堂");
     EXPECT_TRUE(isApplying());
-    players.account("tiewuhen")["gold"] = 1'000'000;
-    players.account("tiewuhen")["recharged"] = 100;
-    askAs("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+    foundGuild("tiewuhen", "新人帮");
     EXPECT_FALSE(isApplying());
 
     // Old accounts may have joined another guild and left their own without a leader.
@@ -221,7 +217,7 @@ TEST_F(GuildServers, FoundingAGuildWithdrawsApplicationsElsewhere) {
 }
 
 // Compares a member of a large guild with the founder of a guild of one.
-TEST_F(GuildServers, RewardsForTheGuildDragonDependOnTheHealthItLost) {
+TEST_F(GuildServers, RewardsForTheGuildBossDependOnTheHealthItLost) {
     const auto earned = [&](const std::string& who) {
         askAs(who, "union.bossCreate");
         askAs(who, "union.bossPve");
@@ -229,12 +225,10 @@ TEST_F(GuildServers, RewardsForTheGuildDragonDependOnTheHealthItLost) {
         const Json prizes = askAs(who, "union.bossResult")["rtnObj"]["awardAry"];
         return prizes[0]["id"].toInt() == 2 ? prizes[0]["n"].toLong() : 0;
     };
-    EXPECT_GT(earned("gaoshan"), 60'000) << "The other members must have killed the dragon.";
+    EXPECT_GT(earned("gaoshan"), 60'000) << "The other members must have killed the boss.";
     players.account("anna")["name"] = "安娜";
     players.account("anna").raiseLevel(40);
-    players.account("anna")["gold"] = 1'000'000;
-    players.account("anna")["recharged"] = 100;
-    askAs("anna", "union.createUnion", {{"name", "孤身帮"}});
+    foundGuild("anna", "孤身帮");
     ownGuildOf(players.account("anna"))["funds"] = 1'000'000;
     const long long alone = earned("anna");
     EXPECT_GT(alone, 0);
@@ -255,7 +249,7 @@ TEST_F(GuildServers, AFeastOpensByItselfAtItsHour) {
     EXPECT_TRUE(open());
 }
 
-TEST_F(GuildServers, GuildsLedByNpcsSummonTheDragonAndFight) {
+TEST_F(GuildServers, GuildsLedByNpcsSummonTheBossAndFight) {
     players.account("duguyan")["lives"] = false;  // A person plays this account.
     applyTo("duguyan", "落霞谷");
     later(60);
@@ -272,8 +266,8 @@ TEST_F(GuildServers, GuildsLedByNpcsSummonTheDragonAndFight) {
     EXPECT_GT(askAs("duguyan", "union.bossState")["rtnObj"]["stateObj"]["life"].toLong(), 0);
     EXPECT_NE(log().find("\"id\":16"), std::string::npos) << "The log must mention the summons.";
     later(1300);
-    EXPECT_EQ(state()["state"].toInt(), 3) << "The dragon must come once a day.";
-    EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "The log must mention that the dragon was killed.";
+    EXPECT_EQ(state()["state"].toInt(), 3) << "The boss must come once a day.";
+    EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "The log must mention that the boss was killed.";
 
     int alive = 0;
     for (const Json& stage : askAs("duguyan", "union.enterUnionCopy", {{"type", 0}})["fbList"])
@@ -288,7 +282,7 @@ TEST_F(GuildServers, GuildsLedByNpcsSummonTheDragonAndFight) {
     EXPECT_GT(levels(), before) << "The guild must grow.";
 }
 
-TEST_F(GuildServers, GuildLeadersChooseTheDragonsHourAtTheGuildsCost) {
+TEST_F(GuildServers, GuildLeadersChooseTheHourOfTheBossAtTheGuildsCost) {
     const auto hall = [&] { return askAs("yunzhong", "union.bossHistory")["rtnObj"]; };
     askAs("yunzhong", "union.setActivity", {{"id", 2}, {"time", 1}});  // This hour has passed today.
     const long long funds = hall()["curUnionMoney"].toLong(), cost = hall()["createBossCost"].toLong();

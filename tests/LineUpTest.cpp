@@ -670,9 +670,7 @@ TEST_F(LineUpServers, ChoosingTheBestItemsTwiceChangesNothing) {
         Accounts world("standin/accounts");
         Account& somebody = world.account("yunzhong");
         const auto add = [&](BagKind bag, ItemKind kind, int id, int level) {
-            somebody.addRewards(itemRecord(kind, id, 1));
-            const Json there = somebody.itemsIn(bag);
-            somebody.changeItem(bag, there[std::ptrdiff_t(there.listSize()) - 1]["_id"], {{"level", level}});
+            somebody.changeItem(bag, addItemTo(somebody, bag, kind, id), {{"level", level}});
         };
         for (int i = 0; i < 12; ++i) {
             const int id = 1001 + int(random() % 55);

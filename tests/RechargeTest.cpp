@@ -167,11 +167,9 @@ TEST_F(RechargeTest, OpenRechargePopupsUpdateWhenAPaymentArrives) {
 
 TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
     game.account("monthCardUntil", 0).open(ScreenId::HomeScreen).answered();
-    const auto turnTo = [this](HubPageId page) { game.open(page); };
-    turnTo(HubPageId::MonthCard);
+    game.open(HubPageId::MonthCard);
     game.tapAndWait("购买月卡").tapAndWait("lateBtn");
-    turnTo(HubPageId::VipDailyGifts);
-    turnTo(HubPageId::MonthCard);
+    game.open(HubPageId::VipDailyGifts).open(HubPageId::MonthCard);
     EXPECT_TRUE(game.reads("infoLabel", "剩余天数：0"));
     game.seconds(6).tapAndWait("购买月卡");
     EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
@@ -367,16 +365,16 @@ TEST_F(RechargeServers, LatePaymentsCountForTheDayOfTheirOrder) {
     askAs("bert", "usr.login");
     EXPECT_EQ(players.account("bert").deedCount("pay", day, day), 100);
     std::set<std::string> why;
-    for (const Json& one : players.account("bert")["setAside"])
-        if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
+    for (const Json& reward : waitingRewards(players.account("bert"), forPayments))
+        why.insert(reward["otherData"][0].toString());
     EXPECT_GT(why.size(), 1u) << "both the gift of the day and the recharge gifts are waiting";
 }
 
 TEST_F(RechargeServers, RechargeRewardsOfTheLastDayWaitForReturningPlayers) {
-    constexpr int ofRecharge = 12;
+    constexpr int forPayments = 12;
     ask("usr.playerInfo");
     deliverPurchase(player, "1_5");
     later(45 * 86'400);
     ask("usr.playerInfo");
-    EXPECT_GE(waitingRewards(player, ofRecharge).size(), 1u);
+    EXPECT_GE(waitingRewards(player, forPayments).size(), 1u);
 }

@@ -38,9 +38,10 @@ protected:
     static void later(double seconds) { setMachineDate(double(nowMs()) / 1000 + seconds); }
 
     // Gives `player` an item and returns its instance id.
-    std::string addItem(BagKind bag, ItemKind kind, int id) {
-        player.addRewards(itemRecord(kind, id, 1));
-        const Json items = player.itemsIn(bag);
+    std::string addItem(BagKind bag, ItemKind kind, int id) { return addItemTo(player, bag, kind, id); }
+    static std::string addItemTo(Account& account, BagKind bag, ItemKind kind, int id) {
+        account.addRewards(itemRecord(kind, id, 1));
+        const Json items = account.itemsIn(bag);
         return items[std::ptrdiff_t(items.listSize()) - 1]["_id"].toString();
     }
     // Returns what waits in the reward centre for this reason, the newest first.

@@ -188,7 +188,6 @@ TEST(TasksPopup, TheTaskBadgeDisappearsWithTheLastReward) {
     EXPECT_EQ(player().badgeCount(Badge::GrowthRoad), 0);
 }
 
-// Speaks to the stand-in servers without the client.
 TEST_F(TaskServers, ActionsCountOnceAndOnlyIfTheySucceed) {
     scaleLineUpToPower(player, 999'999);
     player["gold"] = player["silver"] = 99'999'999;

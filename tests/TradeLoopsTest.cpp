@@ -63,7 +63,8 @@ struct TradeLoops : ServerTest {
         rich = me.record();
     }
 
-    bool accepts(const std::string& request, const std::vector<Json::Entry>& values) {
+    // Returns whether the servers have accepted the request.
+    bool tryRequest(const std::string& request, const std::vector<Json::Entry>& values) {
         return !isRefusal(askAs(me, request, values));
     }
 
@@ -79,37 +80,32 @@ struct TradeLoops : ServerTest {
         }
         me.restore(rich);
     }
-    Json addItem(ItemKind kind, int id, BagKind bag) {
-        me.addRewards(itemRecord(int(kind), id, 1));
-        const Json things = me.itemsIn(bag);
-        return things[std::ptrdiff_t(things.listSize()) - 1]["_id"];
-    }
 
     void shops() {
         for (const Json& offer : askAs(me, "shop.list")["1"])
             note(fmt::format("shop {}", offer["id"].toInt()), [&] {
-                return accepts("shop.buy", {{"id", offer["id"]}, {"n", 1}, {"coin", offer["price"]}});
+                return tryRequest("shop.buy", {{"id", offer["id"]}, {"n", 1}, {"coin", offer["price"]}});
             });
         for (const Json& pack : askAs(me, "mall.info")["list"])
             note(fmt::format("mall {}", pack["id"].toInt()), [&] {
-                return accepts("mall.buy", {{"shopType", pack["shopId"]}, {"id", pack["rewardIds"][0]}, {"n", 1}});
+                return tryRequest("mall.buy", {{"shopType", pack["shopId"]}, {"id", pack["rewardIds"][0]}, {"n", 1}});
             });
         for (const Json& ware : designTable("data_shop_jingjichang_shop_jingjichang").rows())
             note(fmt::format("contest {}", ware["id"].toInt()), [&] {
                 std::vector<Json::Entry> asked = {{"id", ware["id"]}, {"num", 1}};
                 if (ware["shoptype"].toInt() > 1) asked.push_back({"shopType", ware["shoptype"]});
-                return accepts("arena.exchange", asked);
+                return tryRequest("arena.exchange", asked);
             });
         for (const Json& ware : designTable("data_biwu_shop_biwu_shop").rows())
             note(fmt::format("tournament {}", ware["id"].toInt()), [&] {
-                return accepts("tournament.exchange", {{"itemId", ware["id"]}, {"num", 1}});
+                return tryRequest("tournament.exchange", {{"itemId", ware["id"]}, {"num", 1}});
             });
         for (int lot = 0; lot < 30; ++lot) {
             setMachineDate(noon + lot * day);
             for (const Json& ware : askAs(me, "shenmi.list")["1"]) {
                 const Json shown = me.record();
                 note(fmt::format("merchant {}", ware["itemId"].toInt()), [&] {
-                    return accepts("shenmi.exchange", {{"id", ware["id"]}});
+                    return tryRequest("shenmi.exchange", {{"id", ware["id"]}});
                 });
                 me.restore(shown);
             }
@@ -188,13 +184,13 @@ struct TradeLoops : ServerTest {
             note(
                 fmt::format("use {}", id),
                 [&] {
-                    return accepts("packet.use",
-                                   {{"id", id}, {"num", isPart ? needed : times}, {"name", row["para2"][0]}});
+                    return tryRequest("packet.use",
+                                      {{"id", id}, {"num", isPart ? needed : times}, {"name", row["para2"][0]}});
                 },
                 times);
             if (kind != Prop || row["sale"].toInt() != 1) continue;
             me.addRewards(itemRecord(int(kind), id, 1));
-            note(fmt::format("sell {}", id), [&] { return accepts("packet.sell", {{"ids", id}}); });
+            note(fmt::format("sell {}", id), [&] { return tryRequest("packet.sell", {{"ids", id}}); });
         }
         for (const Json& row : designTable("data_card_card").rows())
             if (row["hero"].toInt() == 1 && row["id"].toInt() > 100) grown(Hero, row["id"].toInt(), BagKind::Hero);
@@ -209,45 +205,46 @@ struct TradeLoops : ServerTest {
                              : kind == ItemKind::Manual    ? FurnaceInputKind::Manual
                                                            : FurnaceInputKind::Pet;
         const auto grow = [&](const Json& one, int levels) {
-            if (levels > 0 && kind == ItemKind::Hero) accepts("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
+            if (levels > 0 && kind == ItemKind::Hero)
+                tryRequest("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
             for (int step = 0; step < std::min(levels, 12); ++step) {
                 if (kind == ItemKind::Equipment) {
-                    accepts("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
-                    accepts("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
-                    accepts("equip.propRepl", {{"id", one}});
+                    tryRequest("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
+                    tryRequest("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
+                    tryRequest("equip.propRepl", {{"id", one}});
                 }
-                if (kind == ItemKind::Hero) accepts("card.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Pet) accepts("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
-                if (kind == ItemKind::Pet) accepts("pet.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Costume) accepts("fashion.lvUp", {{"id", one}});
-                if (kind == ItemKind::Manual) accepts("cheats.study", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Book) accepts("gong.propUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Hero) tryRequest("card.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Pet) tryRequest("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
+                if (kind == ItemKind::Pet) tryRequest("pet.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Costume) tryRequest("fashion.lvUp", {{"id", one}});
+                if (kind == ItemKind::Manual) tryRequest("cheats.study", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Book) tryRequest("gong.propUp", {{"op", 2}, {"id", one}});
             }
             if (levels > 0 && kind == ItemKind::Book)
                 for (const Json& notes : me.itemsIn(bag))
                     if (notes["resId"].toInt() == innerNotes || notes["resId"].toInt() == outerNotes)
-                        accepts("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
+                        tryRequest("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
         };
         for (const int levels : {0, 1, 80}) {
             const auto afterwards = [&](const char* what, const std::function<bool(const Json& one)>& act) {
-                const Json one = addItem(kind, id, bag);
+                const Json one = addItemTo(me, bag, kind, id);
                 if (kind == ItemKind::Book)  // The book is fed with these, one for each step.
                     for (const int notes : {innerNotes, outerNotes})
                         me.addRewards(itemRecord(kind, notes, std::min(levels, 8)));
                 note(fmt::format("{} {} of level +{}", what, id, levels), [&] { return grow(one, levels), act(one); });
             };
             afterwards("melt", [&](const Json& one) {
-                return accepts("furnace.furnace", {{"type", int(furnace)}, {"ids", Json::array({one})}});
+                return tryRequest("furnace.furnace", {{"type", int(furnace)}, {"ids", Json::array({one})}});
             });
             afterwards("sell", [&](const Json& one) {
-                return kind == ItemKind::Equipment ? accepts("equip.sell", {{"eids", one}})
-                       : kind == ItemKind::Book    ? accepts("gong.sell", {{"cids", one}})
-                       : kind == ItemKind::Hero    ? accepts("card.sell", {{"cids", one}})
-                       : kind == ItemKind::Pet     ? accepts("pet.sell", {{"cids", one}})
+                return kind == ItemKind::Equipment ? tryRequest("equip.sell", {{"eids", one}})
+                       : kind == ItemKind::Book    ? tryRequest("gong.sell", {{"cids", one}})
+                       : kind == ItemKind::Hero    ? tryRequest("card.sell", {{"cids", one}})
+                       : kind == ItemKind::Pet     ? tryRequest("pet.sell", {{"cids", one}})
                                                    : false;
             });
             afterwards("rebirth", [&](const Json& one) {
-                return accepts("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
+                return tryRequest("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
             });
         }
     }

@@ -123,8 +123,7 @@ TEST(Trade, HugeItemCountsAreStillShownInShops) {
 
 TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     TestGame game;
-    game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered();
-    game.answered().seconds(0.5);
+    game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered().seconds(0.5);
     player().updateStats({.level = 30, .vipLevel = 2});
     player().updateMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {

@@ -144,7 +144,7 @@ TEST(BookVolumes, TenRobberiesShowWhatEachHasCost) {
     }
 }
 
-TEST_F(BookVolumeServers, BookFragmentsAreStolenOnlyWithoutATruce) {
+TEST_F(BookVolumeServers, AbsentPlayersLoseVolumesOnlyWithoutATruce) {
     constexpr int volume = 2101, truce = 191;
     ask("snatch.list");
     player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));

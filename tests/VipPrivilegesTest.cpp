@@ -9,7 +9,6 @@
 
 using VipPrivileges = ServerTest;
 
-// The list of privileges must match what the servers allow.
 TEST_F(VipPrivileges, VipPrivilegesMatchWhatTheServersAllow) {
     const struct {
         const char* line;  // {} stands for the number in the reply.
@@ -37,35 +36,26 @@ TEST_F(VipPrivileges, VipPrivilegesMatchWhatTheServersAllow) {
     };
     TestGame game;
     game.open(ScreenId::HomeScreen);
-    StandinServers servers;
+    Account& guest = players.account("guibin");
     for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // Each purchase leads to a higher VIP level.
-        int vip = 0;
-        std::vector<std::string> told;
-        servers.withAccount(
-            [&](Account& account) {
-                if (*pack) deliverPurchase(account, pack);
-                vip = account["vip"].toInt();
-                for (const auto& [line, request, values, number] : cases)
-                    told.push_back(
-                        fmt::format(fmt::runtime(line),
-                                    number(handleAsTransaction(account, request, Json::object(values))).toString("?")));
-            },
-            "guibin");
+        if (*pack) deliverPurchase(guest, pack);
+        const int vip = guest["vip"].toInt();
         openPopup<VipPrivilegesPopup>(vip, 0, 0);
         game.seconds(0.5);
-        for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
+        for (const auto& [line, request, values, number] : cases) {
+            const std::string privilege =
+                fmt::format(fmt::runtime(line), number(askAs(guest, request, values)).toString("?"));
+            EXPECT_TRUE(game.sees(privilege)) << "VIP " << vip << ": " << privilege;
+        }
         game.tap("closeBtn").seconds(0.5);
     }
 }
 
 TEST_F(VipPrivileges, VipPrivilegesApplyToPreparedAccounts) {
-    StandinServers servers;
-    for (const char* who : {"yunzhong", "gaoshan"})
-        servers.withAccount(
-            [&](Account& account) {
-                EXPECT_EQ(account.capacityReply(BagKind::Hero)["places"].toInt(), vipLimit(account, "heroes")) << who;
-            },
-            who);
+    for (const char* who : {"yunzhong", "gaoshan"}) {
+        const Account& account = players.account(who);
+        EXPECT_EQ(account.capacityReply(BagKind::Hero)["places"].toInt(), vipLimit(account, "heroes")) << who;
+    }
 }
 
 TEST_F(VipPrivileges, VipPrivilegeTextsMatchTheTables) {

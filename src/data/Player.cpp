@@ -366,5 +366,5 @@ void Player::loadEquipmentAndCostumes(const Json& records) {
     state_.equipment.load(Json::array(equipment));
     state_.costumes.load(Json::array(costumes));
     const CheckedPointer<const OwnedItem> wornCostume = state_.costumes.inSlot(1);
-    updateStats({.costumeId = wornCostume ? wornCostume->id : 0});
+    ChangeNotifier().set(state_.costumeId, wornCostume ? wornCostume->id : 0, NoticeKey::playerChanged);
 }

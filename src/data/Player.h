@@ -88,7 +88,8 @@ public:
         Json gold, silver;
     };
     void updateMoney(const MoneyUpdate& money);
-    // The sender of requests calls this for each reply. Handlers of the reply can read it from `replyMoney`.
+    // The sender of requests calls this before the handlers of a reply, which can read it from `replyMoney`, and clears
+    // it afterwards.
     void loadReplyMoney(const MoneyUpdate& money);
     const MoneyUpdate& replyMoney() const { return replyMoney_; }
     long long gold() const { return state_.gold; }

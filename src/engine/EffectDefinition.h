@@ -48,7 +48,7 @@ struct PropertyTracks {
 struct EffectLayer {
     std::string pictureName;  // Without a name, the layer is an area of one point, to be scaled.
     PropertyTracks tracksOverCopyLife;
-    std::array<float, animatedPropertyCount> randomDeviationUnitsOrShare{};  // The variation goes to both sides.
+    std::array<float, animatedPropertyCount> randomDeviationUnitsOrShare{};  // It goes to both sides.
     std::array<float, animatedPropertyCount> changePerCopyUnitsOrShare{};
     int zOrder = 0, copyCount = 1;
     // The layer is visible during this part of the clip. The shares below refer to it. Clips that are played in a loop

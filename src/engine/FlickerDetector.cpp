@@ -30,8 +30,7 @@ std::array<int, 3> averageColor(const FramePixels& picture, int left, int top) {
     for (int y = top; y < std::min(top + squareSize, picture.height); y += sampleStep)
         for (int x = left; x < std::min(left + squareSize, picture.width); x += sampleStep, ++samples) {
             const std::uint32_t pixel = picture.argbPixels[std::size_t(y * picture.width + x)];
-            for (int channel = 0; channel < 3; ++channel)
-                sums[std::size_t(channel)] += int(pixel >> 8 * (2 - channel) & 255);
+            for (int channel = 0; channel < 3; ++channel) sums[std::size_t(channel)] += int(pixel >> 8 * channel & 255);
         }
     for (int& sum : sums) sum /= samples;
     return sums;

@@ -24,7 +24,7 @@ struct LayoutBox {
         bool hasSpaceBetween = false;      // The free space goes between the children instead.
         float preferredSize = 0, fullyShrunkSize = 0;
         float offset = 0, size = 0;
-        bool ignoresContentSize = false;  // A fixed size does not depend on the children.
+        bool ignoresContentSize = false;  // The size was requested or comes from the parent.
         float ownNodeSize = 0;            // This is the size that the node has by itself.
         float assignedSize = -1;          // The node got this size from the layout; another one comes from elsewhere.
     };

@@ -67,7 +67,7 @@ private:
 
     RowSource rowSource_;
     int rowCount_ = 0;
-    Size unfilledRowSize_;  // The size of a new row before it is filled.
+    Size unfilledRowSize_;
     // The length of each row, estimated until the row has been visible.
     std::vector<float> estimatedRowLengths_;
     std::vector<float> lineStarts_;             // The offset of each line, which consists of `rowsPerLine` rows.

@@ -12,24 +12,24 @@ namespace {
 constexpr float gap = 8, inset = 18;
 constexpr float textWidth = 524, headHeight = 64, otherHeight = 190, minHeight = 480;
 
-std::unique_ptr<RichText> bodyOf(const Json& notice) {
+std::unique_ptr<RichText> bodyOf(const Json& newsRecord) {
     const TextStyle style{.fontSize = 22, .color = paletteColor("text"), .boxWidth = textWidth, .lineGap = 8};
-    return std::make_unique<RichText>(parseMarkup(notice["description"].toString()), style);
+    return std::make_unique<RichText>(parseMarkup(newsRecord["description"].toString()), style);
 }
 
 // The popup is high enough for the longest text if the screen is.
-Size sizeFor(const Json& notices) {
+Size sizeFor(const Json& newsRecords) {
     float longest = 0;
-    for (const Json notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
+    for (const Json newsRecord : newsRecords) longest = std::max(longest, bodyOf(newsRecord)->size().height);
     return popupSizeForHeight(
-        std::max(minHeight, otherHeight + float(notices.listSize()) * (headHeight + gap) + longest));
+        std::max(minHeight, otherHeight + float(newsRecords.listSize()) * (headHeight + gap) + longest));
 }
 
 }  // namespace
 
 LaunchNewsPopup::LaunchNewsPopup(const Json& newsRecords)
     : Popup({.layout = "start/notices", .panelSize = sizeFor(newsRecords)}) {
-    for (const Json notice : newsRecords) entryNodes_.push_back(addEntryNodes(notice));
+    for (const Json newsRecord : newsRecords) entryNodes_.push_back(addEntryNodes(newsRecord));
     arrangeAndScrollToOpenEntry();
     onTap("btn_know", [this] { close(); });
 }

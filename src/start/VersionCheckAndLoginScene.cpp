@@ -136,7 +136,7 @@ void VersionCheckAndLoginScene::continueToLogin() {
     player().loginDetails.buildChannel =
         platform().systemCode() == "android" ? "" : versionReply_["chn_flag"].toString();
 
-    // News are shown only once. The login screen has a button for them.
+    // News are shown only once. The choice of a server has a button for them.
     const Json news = versionReply_["noticelist"];
     const std::string mark = md5Hex(news.toJson());
     if (news.listSize() > 0 && settings()["readNotices"].toString() != mark) {

@@ -13,10 +13,10 @@ bool checkAccess(Feature feature) {
 }
 
 void updateFeatureLock(Node& button, Feature feature) {
-    const FeatureAccess rule = accessTo(feature);
+    const FeatureAccess access = accessTo(feature);
     greyOutWithCondition(button,
-                         rule.unlockLevelIfNotReached == 0 ? "" : tr("@LevelOpen", rule.unlockLevelIfNotReached));
-    button.setGreyscale(!rule.isOpen);
+                         access.unlockLevelIfNotReached == 0 ? "" : tr("@LevelOpen", access.unlockLevelIfNotReached));
+    button.setGreyscale(!access.isOpen);
 }
 
 void greyOutWithCondition(Node& button, const std::string& conditionTextOrEmpty) {

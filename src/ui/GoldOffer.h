@@ -33,9 +33,10 @@ private:
 
 // Something that the player can buy for gold. The requirement is checked before the price is shown, and again when the
 // player accepts.
-//     offerPurchase(*this, {.text = tr("@SkipRest"), .goldPrice = 20, .requirement = …, .onAccepted = [this] {
-//        skip();
-//     }});
+//     offerPurchase(*this, {.questionWithoutPrice = tr("@SkipRest"),
+//                           .goldPrice = 20,
+//                           .requirement = …,
+//                           .onAccepted = [this] { skip(); }});
 struct GoldOffer {
     RichString questionWithoutPrice;
     int goldPrice = 0;

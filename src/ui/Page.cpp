@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double appearSeconds = 0.15;
-// The first page of a container fades in from this opacity.
+// The first page of a `PageArea` fades in from this opacity.
 constexpr float firstOpacity = 30;
 
 }  // namespace

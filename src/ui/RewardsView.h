@@ -24,7 +24,7 @@ public:
 
     RewardsView() : RewardsView(Style()) {}
     explicit RewardsView(const Style& style);
-    // Items for which `iconGlows` returns true glow.
+    // Items for which `isHighlighted` returns true glow.
     void setRewards(List<ItemStack> rewards, const std::function<bool(const ItemStack&)>& isHighlighted = {});
 
 private:

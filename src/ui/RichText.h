@@ -34,7 +34,7 @@ struct RichString {
     List<TextRun> runs;
 };
 
-// Reads the markup of tables, mails and notices: <font size="22" color="#563b20">text</font>, <a href="…">link</a> and
+// Reads the markup of tables, mails and news: <font size="22" color="#563b20">text</font>, <a href="…">link</a> and
 // </br> for a new line. A slash is written as #8260;, since plain slashes are not shown.
 RichString parseMarkup(std::string_view text);
 // Reads "#563b20" or "563b20".

@@ -9,7 +9,7 @@ namespace {
 // This is the row of the gift in the table `data_yueka_yueka`.
 constexpr int firstRechargeGiftId = 1;
 
-// Shows the gift for the first payment. The player takes the gift itself in the reward centre.
+// Shows the gift for the first payment. The player claims the gift itself in the reward centre.
 class FirstRechargePage : public SingleGiftPage {
 public:
     explicit FirstRechargePage(Size size)

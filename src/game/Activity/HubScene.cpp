@@ -65,11 +65,11 @@ List<HubTab> visibleHubTabs(int linkedActivityId) {
     return tabs;
 }
 
-HubScene::HubScene(int activityIdOrZeroForFirstReward)
+HubScene::HubScene(int linkedActivityId)
     : BaseScene({.secondBarLayout = "activity/strip"}),
       pageArea_(addPageArea()),
-      tabs_(visibleHubTabs(activityIdOrZeroForFirstReward)),
-      linkedActivityId_(activityIdOrZeroForFirstReward) {
+      tabs_(visibleHubTabs(linkedActivityId)),
+      linkedActivityId_(linkedActivityId) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -91,7 +91,7 @@ HubScene::HubScene(int activityIdOrZeroForFirstReward)
     if (!tabs_.empty() && (!linkedActivityId_ || tabIndexOf(linkedActivityId_) < 0)) openTab(tabWithRewardOrFirst());
 }
 
-// The first tab with a reward that the player can take now; without such a tab, the first of all.
+// The first tab with a reward that the player can claim now; without such a tab, the first of all.
 const HubTab& HubScene::tabWithRewardOrFirst() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
         const auto& requiredFeature = hubPages().findRegistered(tab.pageId)->requiredFeature;

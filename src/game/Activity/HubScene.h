@@ -20,7 +20,7 @@ List<HubTab> visibleHubTabs(int linkedActivityId = 0);
 class HubScene : public BaseScene {
 public:
     // With 0, the hub opens the first page that has a reward to claim.
-    explicit HubScene(int activityIdOrZeroForFirstReward = 0);
+    explicit HubScene(int linkedActivityId = 0);
 
     Json locationInScreen() const override { return shownActivityId_; }
     void goToLocationInScreen(const Json& page) override;

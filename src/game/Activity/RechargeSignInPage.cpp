@@ -8,7 +8,7 @@
 
 namespace {
 
-// A player who recharges can take a gift on the same day. Its content depends on the player's level.
+// A player who recharges can claim a gift on the same day. Its content depends on the player's level.
 class RechargeSignInPage : public SingleGiftPage {
 public:
     RechargeSignInPage(Size size, const Json& reply)

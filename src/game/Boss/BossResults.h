@@ -34,7 +34,7 @@ public:
         std::string killerName = {};
         const char *killerSuffixTextKey = "", *survivedTextKey = "";
         long long ownDamage = 0;
-        // The player's rank, or 0 without one.
+        // The value is 0 if the player has no position.
         int ownPosition = 0;
         List<ItemStack> gains = {};
         Handler leaveScreen = {};

@@ -86,7 +86,6 @@ private:
     int todayNumberWhenLoaded_ = 1, shownDayNumber_ = 1;
     // The time when `todayNumberWhenLoaded_` was the current day.
     TimePoint todayLoadedAt_;
-    // The stock of the offer of the shown day.
     std::optional<long long> shownDayRemainingStockIfKnown_;
     std::map<int, PlayerProgress> progressByDayNumber_;
     PlayerProgress progressForBadges_;

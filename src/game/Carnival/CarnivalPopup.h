@@ -37,7 +37,6 @@ private:
     const Carnival::DayPage& shownPage() const { return pagesOfShownDay_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
-    // The pages of the shown day.
     List<Carnival::DayPage> pagesOfShownDay_;
     int pageIndex_ = 0;
     Tabs pageTabs_;

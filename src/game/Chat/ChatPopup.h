@@ -33,7 +33,6 @@ private:
     bool awaitsFirstReply_ = false;
     TaskHandle nextMessageRevealTimer_;
     Scope pollScope_{this};
-    // The latest message on the shown channel.
     std::string lastSentTextOnChannel_;
     struct {
         std::string typedText, sentText;

@@ -59,7 +59,7 @@ void replayDuelWithoutResult(const Node& opener, const Duel& duel);
 // Each fight in a contest costs this much energy.
 inline constexpr int duelEnergyCost = 2;
 
-// Returns those of the cards that the player gets.
+// The player gets only the first of the cards.
 List<ItemStack> wonCardRewardIfAny(const Json& cards);
 
 // Adds the rewards, the new level and the cost of a duel to the player's data.

@@ -70,7 +70,7 @@ std::string startTimeText(CrossContestPhase phase);
 Json crossContestSettingRow(int settingId);
 
 ContestantRowOptions crossContestRowOptions(const Contestant& contestant);
-// The result also shows medals for the first three ranks.
+// The result also shows medals for the first three positions.
 ContestantRowOptions crossContestRowOptionsWithMedal(const Contestant& contestant);
 
 // Loads the current phase in the background.

@@ -6,7 +6,6 @@
 #include "game/CrossContest/CrossContest.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/requests/Contest.h"
-#include "ui/ActivityCountdown.h"
 #include "ui/Countdown.h"
 #include "ui/ExtraTries.h"
 #include "ui/Toast.h"

@@ -74,7 +74,7 @@ void SignUpPage::sendSignUp() {
         loadAndShowIsSignedUp(reply);
         showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
-    // After a refusal the player may have lost the rank, and without a reply the sign-up may have succeeded.
+    // After a refusal the player may have lost the position, and without a reply the sign-up may have succeeded.
     const auto refetchState = [this] { refetch(); };
     send(request::signUpForCrossContest, {},
          {.then = then, .onFailure = [=](const RequestError&) { refetchState(); }, .onLostReply = refetchState});

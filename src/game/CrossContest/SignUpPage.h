@@ -20,7 +20,7 @@ private:
 
     List<Contestant> selectionTopPlayers_;
     RowList<Contestant> topPlayerRows_;
-    // The value is 0 while the rank is unknown.
+    // The value is 0 while the position is unknown.
     int ownSelectionPosition_ = 0;
     bool isSignedUp_ = false;
 };

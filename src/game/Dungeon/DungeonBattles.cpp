@@ -11,7 +11,6 @@
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "game/Player/PlayerSettingsKey.h"
-#include "net/ConnectionDetails.h"
 #include "net/requests/Campaign.h"
 
 namespace {

@@ -160,11 +160,11 @@ void DungeonsScene::refetch() {
 void DungeonsScene::showPage(DungeonKind page) {
     page_ = page;
     if (page == EliteDungeon)
-        eliteDungeonIdList_.attachTo(ui["listView"], {.records = eliteDungeons,
-                                                      .layout = "dungeon/elite_row",
-                                                      .fillRow = fillEliteRow,
-                                                      .onRowTap = [this](int id) { openEliteDungeon(id); },
-                                                      .lastVisitOffsetKey = Dungeons::eliteScrollKey});
+        eliteList_.attachTo(ui["listView"], {.records = eliteDungeons,
+                                             .layout = "dungeon/elite_row",
+                                             .fillRow = fillEliteRow,
+                                             .onRowTap = [this](int id) { openEliteDungeon(id); },
+                                             .lastVisitOffsetKey = Dungeons::eliteScrollKey});
     else if (page == ActivityDungeon)
         activityList_.attachTo(
             ui["listView"],
@@ -189,16 +189,15 @@ void DungeonsScene::showPage(DungeonKind page) {
              .onRowTap = [this](const Dungeons::TrueBodyDungeonState& body) { openTrueBodyDungeon(body.id); },
              .columnCount = 2});
     if (page == EliteDungeon && !player().scrollOffsets().contains(Dungeons::eliteScrollKey))
-        eliteDungeonIdList_.scrollToRow(eliteDungeonIdList_.rowCount() - 1, ScrollMotion::Instant);
+        eliteList_.scrollToRow(eliteList_.rowCount() - 1, ScrollMotion::Instant);
     refresh();
 }
 
 void DungeonsScene::refresh() {
     if (page_ == EliteDungeon) {
-        eliteDungeonIdList_.refresh();
-        const int next = std::min(dungeons().clearedEliteCount(), eliteDungeonIdList_.rowCount() - 1);
-        if (Ui* row = eliteDungeonIdList_.visibleRowUi(next))
-            nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
+        eliteList_.refresh();
+        const int next = std::min(dungeons().clearedEliteCount(), eliteList_.rowCount() - 1);
+        if (Ui* row = eliteList_.visibleRowUi(next)) nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
     } else if (page_ == ActivityDungeon) {
         activityList_.refresh();
     } else {

@@ -25,7 +25,7 @@ private:
     void openTrueBodyDungeon(int dungeonId);
 
     DungeonKind page_;
-    RowList<int> eliteDungeonIdList_;
+    RowList<int> eliteList_;
     RowList<Dungeons::ActivityDungeonState> activityList_;
     RowList<Dungeons::TrueBodyDungeonState> trueBodyList_;
     bool isJustLoaded_ = true;

@@ -36,7 +36,5 @@ private:
     int shownMasteryIndex_ = BookFeeding;
 };
 
-// These two open the masteries and the tempering screen for a hero. If that is not possible yet, the player is told
-// why.
 void checkThenOpenMasteries(int lineUpSlot, std::function<void()> onClosed = {});
 void checkThenOpenTempering(int lineUpSlot, int equipmentSlot = 1);

@@ -58,7 +58,6 @@ public:
     void freeLane(const Cart& cart) { laneReservationsByOwner_.erase(cart.ownerId.toString()); }
     void freeLanesOfOtherPlayers();
 
-    // Other carts can be fetched again at this time.
     TimePoint otherCartsCooldownEndsAt;
     // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
     List<ItemStack> expectedCartRewards;

@@ -6,8 +6,8 @@
 
 class ShopPage;
 
-// Sells random items for jade, silver or gold. A reroll replaces the offers by new ones: for free every few hours, for
-// a token, or for gold.
+// Sells random items for jade, silver or gold. A reroll replaces the offers with new ones: for free every few hours,
+// for a token, or for gold.
 class MysteryShopPage : public Page {
 public:
     explicit MysteryShopPage(Size size);

@@ -21,7 +21,6 @@ private:
     void refresh();
     void refreshLevelBonusList();
     void togglePropertyPanel();
-    // `itemIdOrAllPresentsId` may be `Favours::allPresentsId`.
     void giveOneOrAllPresents(int itemIdOrAllPresentsId);
     void showGivingResult(const Favour& before, int achievementCountBefore, const Json& reply);
     void confirmGivingAllPresents();

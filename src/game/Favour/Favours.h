@@ -41,7 +41,7 @@ public:
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to `request::giveToFamousHero`. `itemIdOrAllPresentsId` may be `allPresentsId`.
+    // Takes over the reply to `request::giveToFamousHero`.
     void loadGivingResult(int heroId, int itemIdOrAllPresentsId, const Json& reply);
 
     // Sorted by group.

@@ -19,7 +19,6 @@ struct FurnaceItem : OwnedItem {
     }
     List<ItemStack> rewards(FurnaceMode mode) const;
     long long rebirthCostGold() const { return record["cost"].toLong(); }
-    // True for items of high quality and for ranked ones.
     bool isHighQualityOrRanked() const;
     // Returns the complete item from the player's lists, if known. The furnace's record lacks part of its training.
     OwnedItem completeOwnedItem() const;

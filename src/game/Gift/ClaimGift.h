@@ -23,7 +23,7 @@ struct ClaimOptions {
     std::function<void(const List<ItemStack>& items, const std::string& title)> showRewardsOverride = {};
     // Shows rejections as a popup instead of a toast.
     bool showsErrorPopup = false;
-    // The full bags that the servers reported with the gifts.
+    // The full bags that the server reported with the gifts.
     FullBagsReport reportedFullBags = {};
 };
 // Claims a gift: adds the items to the player's and shows them. If a bag is full, the player has to free space first.

@@ -32,6 +32,6 @@ private:
     Callbacks callbacks_;
     WeakRef<Node> list_;
     WeakRef<CollectedRewardsPopup> popup_;
-    // These gifts were claimed since the popup opened, whether or not the claim succeeded.
+    // The player has tried to claim these gifts since the popup opened, with or without success.
     std::set<int> triedIds_;
 };

@@ -18,7 +18,7 @@ private:
 
     // The server sends this in place of a kind if the player's guild does not hold the city.
     static constexpr int cityNotHeldStatus = 4;
-    // The running patrol, from 1 to 3; 0 if there is none.
+    // The running patrol, from 1 to 3. Without one, this is 0 or `cityNotHeldStatus`.
     int patrolKindOrStatus_ = 0;
     TimePoint patrolEndsAt_;
     bool isUpToDate_ = false;

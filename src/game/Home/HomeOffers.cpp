@@ -41,7 +41,6 @@ struct OfferButton {
     Destination destination = NoScreen;
     int page = 0;
     const char* guideKey = nullptr;
-    // The old form of the home screen lacks this button.
     bool isMissingOnOldHomeScreen = false;
 };
 
@@ -166,9 +165,9 @@ void updateAttention(Node& button, const OfferButton& offer) {
 
 }  // namespace
 
-HomeOffers::HomeOffers(float height, bool usesOldForm)
+HomeOffers::HomeOffers(float height, bool isOnOldHomeScreen)
     : UiController(static_cast<Widget&>(*this)),
-      isOnOldHomeScreen_(usesOldForm),
+      isOnOldHomeScreen_(isOnOldHomeScreen),
       buttonGrid_(addLayout("home/offers", *this)) {
     buttonGrid_.setSize({buttonGrid_.size().width, height});
     setSize(buttonGrid_.size());

@@ -14,7 +14,7 @@ class HomeScene : public BaseScene {
 public:
     struct Options {
         bool justLoggedIn = false;
-        // The older form lacks pets, manuals and carnivals. Only the demo menu opens it.
+        // The old home screen lacks pets, manuals and carnivals. Only the demo menu opens it.
         bool isOldHomeScreen = false;
     };
     explicit HomeScene(Options options);

@@ -27,7 +27,7 @@ public:
         // Fills a row of the layout public/pick_row.
         std::function<void(Ui& row, const SaleOrFoodItem& item)> fillRow = fillFeedRow;
         // This function replaces the text with the number of chosen items and their experience.
-        std::function<std::string(int count, long long worth)> sumTextOverride = {};
+        std::function<std::string(int count, long long totalValue)> sumTextOverride = {};
 
         std::function<void(const List<InstanceId>& chosenIds)> onChosen;
     };

@@ -81,8 +81,7 @@ void Campaign::loadChapter(int chapterId, const Json& reply) {
     updateClaimableChestSets(chapterId);
 }
 
-// On the map, a chapter is marked until its last chest is claimed, and a world until its last chapter is no longer
-// marked.
+// A world is in its set as long as any of its chapters has a claimable chest.
 void Campaign::updateClaimableChestSets(int chapterId) {
     const List<Chest>& chests = loadedChapters_[chapterId].chests;
     const Json world = chapterRow(chapterId)["world"], chapterIds = worldRow(world.toInt())["arr_field"];

@@ -80,9 +80,7 @@ private:
     int announcedWorldId_ = 0, announcedChapterId_ = 0, announcedStageId_ = 0;
     std::set<int> loadedWorlds_;
     std::map<int, int> starsByChapter_;
-    // These chapters have a claimable chest.
     std::set<int> chaptersWithClaimableChest_;
-    // These worlds have a chapter with a claimable chest.
     std::set<int> worldsWithClaimableChest_;
     std::map<int, ChapterProgress> loadedChapters_;
     // The chapters are outdated once `requestCounter()` has another number.

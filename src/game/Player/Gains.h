@@ -11,5 +11,4 @@ void applyGains(const List<ItemStack>& items, const Json& bagPages = {});
 // Takes over the rewards from the reply to a battle, which lists items and coins separately.
 void applyBattleGains(const Json& reply);
 
-// Gold and silver are money.
 bool isGoldOrSilver(const ItemStack& item);

@@ -119,7 +119,7 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int s
     changePlayerCostume(owner, {}, onSent);
 }
 
-// The reply is empty, so the costume is marked here and the line-up is fetched.
+// The reply is empty, so the worn costume is updated here and the line-up is fetched.
 void OwnLineUp::changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
                                     std::function<void(bool)> onEnded) {
     const auto updateModels = [=, this](const Json&) {

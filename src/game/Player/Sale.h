@@ -35,7 +35,6 @@ struct SalePageOptions {
     // The request has the ids of the sold items under this key.
     const char* idsKey;
     std::function<void(const List<SaleOrFoodItem>&)> removeSold;
-    // This is called after a lost reply.
     std::function<void(Scope& owner, std::function<void()> then)> refetchAfterLostReply;
 
     // The player can choose all items with the same number of stars at once.

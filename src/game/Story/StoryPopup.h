@@ -28,7 +28,6 @@ private:
     void endStory(bool isSkipped);
 
     const Options options_;
-    // This is the index of the next page.
     int nextPageIndex_ = 0;
     bool canTouchTurnPage_ = false;
     Node& shade_;

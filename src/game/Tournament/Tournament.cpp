@@ -16,10 +16,10 @@ using enum ScreenId;
 constexpr double refreshCooldownSeconds = 10;
 
 // After a fight, the page from which it was started opens again.
-TournamentScene::Page pageForSource(Tournament::OpponentSource kind) {
-    return kind == Tournament::Offered   ? TournamentScene::Opponents
-           : kind == Tournament::Revenge ? TournamentScene::Enemies
-                                         : TournamentScene::Ranking;
+TournamentScene::Page pageForSource(Tournament::OpponentSource source) {
+    return source == Tournament::Offered   ? TournamentScene::Opponents
+           : source == Tournament::Revenge ? TournamentScene::Enemies
+                                           : TournamentScene::Ranking;
 }
 
 }  // namespace

@@ -60,7 +60,6 @@ struct ShopConfig {
     Json knownListReply = {};
     // Some lists do not contain the player's balance, so it is fetched with this request.
     std::function<Request()> balanceRequest = {};
-    // This is called if the server refuses the first list.
     std::function<void()> onFirstListRefused = {};
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
     std::function<Request(const ShopOffer& offer, int count)> purchaseRequest;
